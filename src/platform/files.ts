@@ -1,0 +1,33 @@
+export interface FileEntry {
+  /** Last part of the path. */
+  name: string
+  path: string
+  /** Bytes; 0 for a folder. */
+  size: number
+  /** Milliseconds since the epoch. */
+  modifiedAt: number
+  isFolder: boolean
+}
+
+/**
+ * The app's private documents folder. Paths are relative to it, with "/" between the parts;
+ * empty parts are ignored, so "/Projects" and "Projects" name the same folder.
+ * A missing file or folder rejects with "ENOENT" in the message.
+ */
+export interface Files {
+  exists(path: string): Promise<boolean>
+  readText(path: string): Promise<string>
+  readBytes(path: string): Promise<Uint8Array>
+  /** Atomic: a reader sees the old content or the new. Creates missing folders. */
+  write(path: string, content: string | Uint8Array): Promise<void>
+  /** Creates every missing level; an existing folder is no error. */
+  makeFolder(path: string): Promise<void>
+  /** Entries of a folder by name; never loads contents. */
+  list(path: string): Promise<FileEntry[]>
+  /** Moves a file or a folder with all in it. An existing target rejects with "EEXIST". */
+  move(from: string, to: string): Promise<void>
+  /** Copies a file or a folder with all in it; a file replaces an existing target. */
+  copy(from: string, to: string): Promise<void>
+  /** Deletes a file, or a folder with all in it. The root itself cannot be deleted. */
+  remove(path: string): Promise<void>
+}

@@ -1,0 +1,39 @@
+import type { Assets } from './assets'
+import type { BleCentral } from './bleCentral'
+import type { Database } from './database'
+import type { DeviceInfo } from './deviceInfo'
+import type { Files } from './files'
+import type { KeepAwake } from './keepAwake'
+import type { KeyValueStore } from './keyValueStore'
+import type { Lifecycle } from './lifecycle'
+import type { Network } from './network'
+import type { Permissions } from './permissions'
+import type { Position } from './position'
+import type { Share } from './share'
+import type { Sound } from './sound'
+
+/** Everything the app asks of the browser or the phone, one capability a field. */
+export interface Platform {
+  files: Files
+  keyValue: KeyValueStore
+  /** Credentials only: what it holds is enciphered at rest. */
+  credentials: KeyValueStore
+  database: Database
+  assets: Assets
+  device: DeviceInfo
+  permissions: Permissions
+  network: Network
+  position: Position
+  sound: Sound
+  share: Share
+  keepAwake: KeepAwake
+  lifecycle: Lifecycle
+  ble: BleCentral
+}
+
+/** The running platform. Read it when you need it; it is set before any other module is loaded. */
+export let platform: Platform
+
+export function setPlatform(next: Platform): void {
+  platform = next
+}

@@ -1,0 +1,1 @@
+// Runs before each test file: the app's modules expect a platform to be there when they load.
