@@ -1,21 +1,47 @@
+/** What a peripheral says of itself on the air. */
+export interface BleAdvertising {
+  localName?: string
+  /** Upper-case short ids, such as "5500". */
+  serviceUUIDs: string[]
+  /**
+   * What follows the two bytes of the company identifier, under that identifier in hexadecimal;
+   * or the whole advertising record under "bytes". Absent where the platform hides it.
+   */
+  manufacturerData?: Record<string, number[]>
+}
+
 export interface BlePeripheral {
   /** Address on Android, a browser's own id elsewhere. */
   id: string
-  name: string
+  name?: string
   rssi: number
-  /** Bytes of the manufacturer data after the company id; byte 0 is the tester type. */
-  manufacturerData: number[]
-  /** Upper-case short ids, such as "5500". */
-  serviceIds: string[]
+  advertising: BleAdvertising
 }
 
+/** Lower-case short ids, such as "180a", or the full id where there is no short one. */
 export interface BleCharacteristic {
-  /** Lower-case short ids, such as "180a", or the full id where there is no short one. */
   service: string
   characteristic: string
-  canRead: boolean
-  canWrite: boolean
-  canNotify: boolean
+}
+
+/** A connected peripheral with all that can be read or written on it. */
+export interface BleServices extends BlePeripheral {
+  characteristics: BleCharacteristic[]
+}
+
+export interface BleScanOptions {
+  /** Only peripherals that advertise one of these; empty for all. */
+  services: string[]
+  seconds: number
+  /** Reports each advertisement, not only the first of each peripheral. */
+  allowDuplicates: boolean
+  /** 0 saves power, 1 is balanced, 2 finds fastest. */
+  scanMode: 0 | 1 | 2
+  /**
+   * For browsers, where the user chooses among the peripherals that advertise a service, and the
+   * app may later use only the services that it names here.
+   */
+  chooser: { advertised: string; used: string[] }
 }
 
 export interface BleEvents {
@@ -23,24 +49,30 @@ export interface BleEvents {
   /** 0 after an explicit stop, another number when the scan ended by itself. */
   scanStop: { status: number }
   stateChange: { isOn: boolean }
-  disconnect: { peripheralId: string }
-  update: { peripheralId: string; service: string; characteristic: string; value: number[] }
+  /** Raised for every link that ends, before a `disconnect` that ended it resolves. */
+  disconnect: { peripheral: string }
+  update: { peripheral: string; service: string; characteristic: string; value: number[] }
 }
 
-/** The phone's Bluetooth radio in its central role. */
+export type BleListener<E extends keyof BleEvents> = (detail: BleEvents[E]) => void
+
+/** The phone's Bluetooth radio in its central role. Ids are accepted in short and in full form. */
 export interface BleCentral {
+  /** Readies the radio; asks for its permissions where the system wants them. */
+  start(): Promise<void>
   isOn(): Promise<boolean>
   enable(): Promise<void>
-  scan(options: { services: string[]; seconds: number }): Promise<void>
+  /** Resolves once the scan runs. */
+  scan(options: BleScanOptions): Promise<void>
   stopScan(): Promise<void>
   connect(peripheralId: string): Promise<void>
-  /** An unknown tester rejects with "Peripheral not found" in the message. */
+  /** An unknown peripheral rejects with "Peripheral not found" in the message. */
   disconnect(peripheralId: string): Promise<void>
-  isConnected(peripheralId: string): Promise<boolean>
-  connectedPeripherals(services: string[]): Promise<BlePeripheral[]>
-  /** Discovers the services; must run once after connecting. */
-  retrieveServices(peripheralId: string): Promise<BleCharacteristic[]>
+  connectedPeripherals(services: string[]): Promise<{ id: string }[]>
+  /** Must run once after connecting. */
+  retrieveServices(peripheralId: string): Promise<BleServices>
   read(peripheralId: string, service: string, characteristic: string): Promise<number[]>
+  /** One GATT write. */
   write(
     peripheralId: string,
     service: string,
@@ -54,5 +86,6 @@ export interface BleCentral {
   requestMtu(peripheralId: string, size: number): Promise<number>
   /** Forgets a peripheral that was seen. */
   remove(peripheralId: string): Promise<void>
-  on<E extends keyof BleEvents>(event: E, listener: (detail: BleEvents[E]) => void): () => void
+  /** The answer removes the listener. */
+  on<E extends keyof BleEvents>(event: E, listener: BleListener<E>): () => void
 }
