@@ -1,0 +1,221 @@
+import type { BleClientInterface, ScanResult } from '@capacitor-community/bluetooth-le'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { createCapacitorCentral } from './bleCapacitor'
+import type { BleCentral, BlePeripheral } from './bleCentral'
+import { createWebCentral } from './bleWeb'
+
+const tester = 'AA:10:0B:FC:7A:9E'
+const scanOptions = {
+  services: [],
+  seconds: 5,
+  allowDuplicates: true,
+  scanMode: 0 as const,
+  chooser: { advertised: '5500', used: ['180A'] },
+}
+const advertisement: ScanResult = {
+  device: { deviceId: tester, name: 'MM-1' },
+  localName: 'MM-1',
+  rssi: -61,
+  manufacturerData: { '44544': new DataView(Uint8Array.of(89).buffer) },
+  uuids: ['00005500-0000-1000-8000-00805f9b34fb'],
+}
+
+/** The plugin as the phone has it, with its callbacks in the test's hand. */
+function fakePlugin() {
+  const hand = {
+    onResult: (_result: ScanResult) => {},
+    onDisconnect: (_id: string) => {},
+    onEnabled: (_isOn: boolean) => {},
+    onValue: (_value: DataView) => {},
+  }
+  const client = {
+    initialize: vi.fn(async () => {}),
+    isEnabled: vi.fn(async () => true),
+    requestEnable: vi.fn(async () => {}),
+    startEnabledNotifications: vi.fn(async (listener: typeof hand.onEnabled) => {
+      hand.onEnabled = listener
+    }),
+    requestLEScan: vi.fn(async (_options: unknown, listener: typeof hand.onResult) => {
+      hand.onResult = listener
+    }),
+    stopLEScan: vi.fn(async () => {}),
+    requestDevice: vi.fn(async () => ({ deviceId: 'pick', name: 'SM-7' })),
+    connect: vi.fn(async (_id: string, listener: typeof hand.onDisconnect) => {
+      hand.onDisconnect = listener
+    }),
+    disconnect: vi.fn(async () => {}),
+    getMtu: vi.fn(async () => -1),
+    getServices: vi.fn(async () => [
+      {
+        uuid: '0000180a-0000-1000-8000-00805f9b34fb',
+        characteristics: [{ uuid: '0000770b-0000-1000-8000-00805f9b34fb' }],
+      },
+      {
+        uuid: '0000fe20-cc7a-482a-984a-7f2ed5b3e58f',
+        characteristics: [{ uuid: '0000fe22-8e22-4541-9d4c-21edae82ed19' }],
+      },
+    ]),
+    read: vi.fn(async () => new DataView(Uint8Array.of(1, 2).buffer)),
+    write: vi.fn(async () => {}),
+    writeWithoutResponse: vi.fn(async () => {}),
+    startNotifications: vi.fn(
+      async (_id: string, _service: string, _char: string, listener: typeof hand.onValue) => {
+        hand.onValue = listener
+      },
+    ),
+  }
+  return { client, hand, plugin: client as unknown as BleClientInterface }
+}
+
+function record(central: BleCentral) {
+  const heard: unknown[] = []
+  central.on('discover', ({ id }) => heard.push(['discover', id]))
+  central.on('scanStop', ({ status }) => heard.push(['scanStop', status]))
+  central.on('disconnect', ({ peripheral }) => heard.push(['disconnect', peripheral]))
+  return heard
+}
+
+describe('the phone', () => {
+  beforeEach(() => void vi.useFakeTimers())
+  afterEach(() => void vi.useRealTimers())
+
+  test('gives an advertisement in the form that the app compares', async () => {
+    const { hand, plugin } = fakePlugin()
+    const central = createCapacitorCentral(plugin)
+    const seen: BlePeripheral[] = []
+    central.on('discover', peripheral => seen.push(peripheral))
+    await central.scan(scanOptions)
+    hand.onResult(advertisement)
+    expect(seen).toEqual([
+      {
+        id: tester,
+        name: 'MM-1',
+        rssi: -61,
+        advertising: {
+          localName: 'MM-1',
+          serviceUUIDs: ['5500'],
+          manufacturerData: { ae00: [89] },
+        },
+      },
+    ])
+  })
+
+  test('scans once for a minute of scans every six seconds, and rests afterwards', async () => {
+    const { client, hand, plugin } = fakePlugin()
+    const central = createCapacitorCentral(plugin)
+    const heard = record(central)
+    for (let round = 0; round < 10; round++) {
+      await central.stopScan()
+      await central.scan(scanOptions)
+      hand.onResult(advertisement)
+      await vi.advanceTimersByTimeAsync(5500)
+      hand.onResult(advertisement)
+      await vi.advanceTimersByTimeAsync(500)
+    }
+    expect(client.requestLEScan).toHaveBeenCalledTimes(1)
+    expect(heard).toHaveLength(20)
+    expect(heard.slice(0, 2)).toEqual([
+      ['discover', tester],
+      ['scanStop', 10],
+    ])
+    expect(client.stopLEScan).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(client.stopLEScan).toHaveBeenCalledTimes(1)
+  })
+
+  test('an explicit stop reports 0, and never costs more scan starts than Android allows', async () => {
+    const { client, plugin } = fakePlugin()
+    const central = createCapacitorCentral(plugin)
+    const heard = record(central)
+    for (let attempt = 0; attempt < 8; attempt++) {
+      await central.scan(scanOptions)
+      await central.stopScan()
+      await central.connect(tester)
+      await vi.advanceTimersByTimeAsync(1000)
+    }
+    expect(heard[0]).toEqual(['scanStop', 0])
+    expect(client.requestLEScan.mock.calls.length).toBeLessThan(5)
+  })
+
+  test('reports the end of a link once, and only of one that was up', async () => {
+    const { client, hand, plugin } = fakePlugin()
+    const central = createCapacitorCentral(plugin)
+    const heard = record(central)
+    client.connect.mockImplementationOnce(async (id, listener) => {
+      listener(id)
+      throw new Error('Connection failed')
+    })
+    await expect(central.connect(tester)).rejects.toThrow('Connection failed')
+    await expect(central.disconnect(tester)).rejects.toThrow('Peripheral not found')
+    expect(heard).toEqual([])
+    await central.connect(tester)
+    client.disconnect.mockImplementationOnce(async () => hand.onDisconnect(tester))
+    await central.disconnect(tester)
+    await central.connect(tester)
+    hand.onEnabled(false)
+    expect(heard).toEqual([
+      ['disconnect', tester],
+      ['disconnect', tester],
+    ])
+  })
+
+  test('speaks short ids to the app and full ids with a time limit to the plugin', async () => {
+    const { client, hand, plugin } = fakePlugin()
+    const central = createCapacitorCentral(plugin)
+    await central.connect(tester)
+    expect((await central.retrieveServices(tester)).characteristics).toEqual([
+      { service: '180a', characteristic: '770b' },
+      {
+        service: '0000fe20-cc7a-482a-984a-7f2ed5b3e58f',
+        characteristic: '0000fe22-8e22-4541-9d4c-21edae82ed19',
+      },
+    ])
+    expect(await central.read(tester, '180A', '2A25')).toEqual([1, 2])
+    expect(client.read).toHaveBeenCalledWith(
+      tester,
+      '0000180a-0000-1000-8000-00805f9b34fb',
+      '00002a25-0000-1000-8000-00805f9b34fb',
+      { timeout: 3000 },
+    )
+    const updates: unknown[] = []
+    central.on('update', update => updates.push(update))
+    await central.startNotification(tester, '8800', '8822')
+    hand.onValue(new DataView(Uint8Array.of(3, 2, 1).buffer))
+    expect(updates).toEqual([
+      { peripheral: tester, service: '8800', characteristic: '8822', value: [3, 2, 1] },
+    ])
+    expect(await central.requestMtu(tester, 256)).toBe(23)
+  })
+})
+
+describe('a browser', () => {
+  test('offers its chooser for a scan and lists the pick', async () => {
+    const { client, plugin } = fakePlugin()
+    const central = createWebCentral(plugin)
+    const seen: BlePeripheral[] = []
+    central.on('discover', peripheral => seen.push(peripheral))
+    await central.scan(scanOptions)
+    expect(client.requestDevice).toHaveBeenCalledWith({
+      services: ['00005500-0000-1000-8000-00805f9b34fb'],
+      optionalServices: ['0000180a-0000-1000-8000-00805f9b34fb'],
+    })
+    expect(seen).toMatchObject([
+      { id: 'pick', advertising: { localName: 'SM-7', serviceUUIDs: ['5500'] } },
+    ])
+    expect(seen[0]!.rssi).toBeLessThan(0)
+    client.requestDevice.mockRejectedValueOnce(new Error('Must be handling a user gesture'))
+    await expect(central.scan(scanOptions)).rejects.toThrow('user gesture')
+  })
+
+  test('starts without a radio and answers for the serial number that it may not read', async () => {
+    const { client, plugin } = fakePlugin()
+    client.initialize.mockRejectedValue(new Error('Web Bluetooth API not available'))
+    const central = createWebCentral(plugin)
+    await central.start()
+    await central.enable()
+    await central.connect('pick')
+    expect(await central.read('pick', '180A', '2A25')).toEqual([])
+    expect(client.read).not.toHaveBeenCalled()
+    await expect(central.scan(scanOptions)).rejects.toThrow('not available')
+  })
+})

@@ -1,0 +1,159 @@
+import type { BleClientInterface, ScanResult } from '@capacitor-community/bluetooth-le'
+import { BleClient } from '@capacitor-community/bluetooth-le'
+import type { BleCentral, BlePeripheral, BleScanOptions } from './bleCentral'
+import { shortId } from './bleIds'
+import { PluginCentral, toBytes } from './blePlugin'
+
+/** Android stops delivering, without an error, after five scan starts in this time. */
+const startBudget = { starts: 5, withinMs: 30_000 }
+/** Long enough to bridge the gaps between the app's scans. */
+const lingerMs = 10_000
+/** Android silences a scan that runs for half an hour. */
+const longestScanMs = 20 * 60_000
+const minimumMtu = 23
+
+interface ScanWindow {
+  options: BleScanOptions
+  seen: Set<string>
+  timer: ReturnType<typeof setTimeout>
+}
+
+/** The radio of an Android phone. The app's scans are windows on one scan that keeps running. */
+class CapacitorCentral extends PluginCentral {
+  private started: Promise<void> | null = null
+  private radioScan: Promise<void> | null = null
+  private scanStarts: number[] = []
+  private lingering: ReturnType<typeof setTimeout> | undefined
+  private window: ScanWindow | null = null
+
+  start(): Promise<void> {
+    this.started ??= this.initialize().catch(error => {
+      this.started = null
+      throw error
+    })
+    return this.started
+  }
+
+  async isOn(): Promise<boolean> {
+    await this.start()
+    return this.client.isEnabled()
+  }
+
+  async enable(): Promise<void> {
+    if (!(await this.isOn())) await this.client.requestEnable()
+  }
+
+  async scan(options: BleScanOptions): Promise<void> {
+    await this.start()
+    clearTimeout(this.lingering)
+    const runningFor = Date.now() - (this.scanStarts.at(-1) ?? 0)
+    if (this.radioScan && runningFor > longestScanMs) await this.stopRadioScan()
+    this.radioScan ??= this.startRadioScan(options).catch(error => {
+      this.radioScan = null
+      throw error
+    })
+    await this.radioScan
+    clearTimeout(this.window?.timer)
+    const timer = setTimeout(() => this.closeWindow(10), options.seconds * 1000)
+    this.window = { options, seen: new Set(), timer }
+  }
+
+  async stopScan(): Promise<void> {
+    this.closeWindow(0)
+  }
+
+  override async connect(peripheralId: string): Promise<void> {
+    // Phones connect best while they don't scan, but the next scan then costs a start.
+    if (!this.window && this.recentStarts().length < startBudget.starts - 1) {
+      await this.stopRadioScan()
+    }
+    await super.connect(peripheralId)
+  }
+
+  async connectedPeripherals(): Promise<{ id: string }[]> {
+    await this.start()
+    const devices = await this.client.getConnectedDevices([])
+    return devices.map(({ deviceId }) => ({ id: deviceId }))
+  }
+
+  /** The plugin asks for the largest size when it connects. */
+  async requestMtu(peripheralId: string): Promise<number> {
+    return Math.max(await this.client.getMtu(peripheralId), minimumMtu)
+  }
+
+  private async initialize(): Promise<void> {
+    await this.client.initialize({ androidNeverForLocation: true })
+    await this.client.startEnabledNotifications(isOn => {
+      if (!isOn) {
+        this.radioScan = null
+        this.closeWindow(10)
+        for (const id of [...this.connected]) this.onDisconnected(id)
+      }
+      this.events.emit('stateChange', { isOn })
+    })
+  }
+
+  private async startRadioScan({ scanMode }: BleScanOptions): Promise<void> {
+    this.scanStarts = [...this.recentStarts(), Date.now()]
+    await this.client.requestLEScan({ allowDuplicates: true, scanMode }, result =>
+      this.onScanResult(result),
+    )
+  }
+
+  private async stopRadioScan(): Promise<void> {
+    clearTimeout(this.lingering)
+    if (!this.radioScan) return
+    this.radioScan = null
+    await this.client.stopLEScan()
+  }
+
+  private recentStarts(): number[] {
+    return this.scanStarts.filter(time => Date.now() - time < startBudget.withinMs)
+  }
+
+  private closeWindow(status: number): void {
+    if (!this.window) return
+    clearTimeout(this.window.timer)
+    this.window = null
+    this.lingering = setTimeout(() => {
+      // It only fails while the radio is off, and then nothing scans.
+      this.stopRadioScan().catch(() => {})
+    }, lingerMs)
+    this.events.emit('scanStop', { status })
+  }
+
+  private onScanResult(result: ScanResult): void {
+    const peripheral = toPeripheral(result)
+    this.known.set(peripheral.id, peripheral)
+    if (!this.window) return
+    const { options, seen } = this.window
+    const wanted = options.services.map(service => shortId(service).toUpperCase())
+    const isWanted =
+      wanted.length === 0 || wanted.some(id => peripheral.advertising.serviceUUIDs.includes(id))
+    if (!isWanted || (seen.has(peripheral.id) && !options.allowDuplicates)) return
+    seen.add(peripheral.id)
+    this.events.emit('discover', peripheral)
+  }
+}
+
+/** The plugin keys manufacturer data by the company identifier in decimal. */
+function toPeripheral(result: ScanResult): BlePeripheral {
+  const { device, localName = device.name, rssi = 0, uuids = [] } = result
+  const manufacturerData = Object.fromEntries(
+    Object.entries(result.manufacturerData ?? {}).map(([company, data]) => [
+      Number(company).toString(16).padStart(4, '0'),
+      toBytes(data),
+    ]),
+  )
+  const serviceUUIDs = uuids.map(id => shortId(id).toUpperCase())
+  return {
+    id: device.deviceId,
+    name: device.name,
+    rssi,
+    advertising: { localName, serviceUUIDs, manufacturerData },
+  }
+}
+
+export function createCapacitorCentral(client: BleClientInterface = BleClient): BleCentral {
+  return new CapacitorCentral(client)
+}

@@ -1,0 +1,68 @@
+import type { BleClientInterface } from '@capacitor-community/bluetooth-le'
+import { BleClient } from '@capacitor-community/bluetooth-le'
+import type { BleCentral, BleScanOptions } from './bleCentral'
+import { fullId, shortId } from './bleIds'
+import { PluginCentral } from './blePlugin'
+
+/** Browsers keep a peripheral's serial number from pages. */
+const serialNumber = '2a25'
+/** Browsers don't tell how strong a signal is; the app lists only peripherals with a real value. */
+const unknownRssi = -60
+
+/** Web Bluetooth. A browser never scans silently: its device chooser takes the place of a scan. */
+class WebCentral extends PluginCentral {
+  /** Resolves without a radio too, so that simulated testers work in every browser. */
+  async start(): Promise<void> {}
+
+  async enable(): Promise<void> {}
+
+  async isOn(): Promise<boolean> {
+    return true
+  }
+
+  /** Rejects unless the user has just tapped, and when the chooser is closed without a choice. */
+  async scan({ services, chooser }: BleScanOptions): Promise<void> {
+    await this.client.initialize()
+    const advertised = services.length > 0 ? services : [chooser.advertised]
+    const device = await this.client.requestDevice({
+      services: advertised.map(fullId),
+      optionalServices: chooser.used.map(fullId),
+    })
+    const peripheral = {
+      id: device.deviceId,
+      name: device.name,
+      rssi: unknownRssi,
+      advertising: {
+        localName: device.name,
+        serviceUUIDs: advertised.map(id => shortId(id).toUpperCase()),
+      },
+    }
+    this.known.set(peripheral.id, peripheral)
+    this.events.emit('discover', peripheral)
+    this.events.emit('scanStop', { status: 10 })
+  }
+
+  async stopScan(): Promise<void> {}
+
+  override async read(
+    peripheralId: string,
+    service: string,
+    characteristic: string,
+  ): Promise<number[]> {
+    if (shortId(characteristic) === serialNumber) return []
+    return super.read(peripheralId, service, characteristic)
+  }
+
+  async connectedPeripherals(): Promise<{ id: string }[]> {
+    return [...this.connected].map(id => ({ id }))
+  }
+
+  /** The browser negotiates the size itself and doesn't tell it. */
+  async requestMtu(_peripheralId: string, size: number): Promise<number> {
+    return size
+  }
+}
+
+export function createWebCentral(client: BleClientInterface = BleClient): BleCentral {
+  return new WebCentral(client)
+}
