@@ -1,0 +1,42 @@
+// What a deployment chooses. The values below are for development; a build overrides any of them
+// with an environment variable of the given name.
+const environment: Record<string, string | undefined> = import.meta.env ?? {}
+
+const setting = (name: string, development: string): string => environment[name] || development
+
+export const buildSettings = {
+  packageIds: {
+    main: setting('VITE_PACKAGE_MARVEX', 'app.marvex'),
+    mainBeta: setting('VITE_PACKAGE_MARVEX_BETA', 'app.marvex.beta'),
+    partnerAndroid: setting('VITE_PACKAGE_BROLVIK_ANDROID', 'app.brolvik.tarnello'),
+    partnerIos: setting('VITE_PACKAGE_BROLVIK_IOS', 'app.brolvik.tarnello.ios'),
+  },
+  supportEmail: {
+    main: setting('VITE_SUPPORT_EMAIL', 'support@marvex.example'),
+    partner: setting('VITE_SUPPORT_EMAIL_PARTNER', 'support@brolvik.example'),
+  },
+  googleWebClientId: {
+    main: setting('VITE_GOOGLE_CLIENT_ID', 'marvex-development.apps.example'),
+    partner: setting('VITE_GOOGLE_CLIENT_ID_PARTNER', 'tarnello-development.apps.example'),
+  },
+  qualityManagerName: setting('VITE_QUALITY_MANAGER', 'Quality Manager'),
+  isMPOFeatureEnabled: setting('VITE_MPO_FEATURE', 'false') === 'true',
+
+  /** 16 characters. Result files are accepted only by builds with the same key. */
+  resultChecksumKey: setting('VITE_RESULT_CHECKSUM_KEY', 'marvex-dev-check'),
+  /** 16 characters. */
+  sharedFolderKey: setting('VITE_SHARED_FOLDER_KEY', 'marvex-dev-share'),
+  /** 32 characters. */
+  accessKeyLayerKey: setting('VITE_ACCESS_KEY_LAYER_KEY', 'marvex-development-layer-key-032'),
+  /** 16 characters; must equal the key with which copper testers scramble their unique id. */
+  copperDeviceIdKey: setting('VITE_COPPER_DEVICE_ID_KEY', 'marvex-dev-coppr'),
+  /** Enciphered fallback service accounts, separated by blanks; a deployment supplies them. */
+  defaultServiceAccounts: setting('VITE_DEFAULT_SERVICE_ACCOUNTS', '').split(/\s+/).filter(Boolean),
+
+  accessCodes: {
+    factoryMenu: setting('VITE_CODE_FACTORY_MENU', '6284'),
+    configureDevice: setting('VITE_CODE_CONFIGURE_DEVICE', '8362'),
+    preProductionCsv: setting('VITE_CODE_PRE_PRODUCTION_CSV', '3619'),
+    calibration: setting('VITE_CODE_CALIBRATION', '2958'),
+  },
+}

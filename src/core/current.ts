@@ -1,0 +1,327 @@
+// The records of the moment: settings, user, tester, references and the running test. Each is a
+// live binding that its setter replaces by a deep copy, so a reader looks it up at each use.
+import { ParentModal } from '../storage/paths'
+import {
+  AutoSaveOptions,
+  type CLIENT_APP,
+  ConnectionType,
+  LabelSchemeType,
+  LanguageOptions,
+  ProfileType,
+  TestResultFilterOptions,
+  UnitOptions,
+  WiremapStatus,
+} from './constants'
+import { appClient } from './edition'
+import { deepCopy } from './json'
+import {
+  AppCertificationNetWorkModel,
+  AutomatedAutoTestModel,
+  AutoTestModel,
+  CalibrationWaveLengthModel,
+  type CopperWiremap,
+  DeviceBatteryInfoModel,
+  DeviceInfoModel,
+  DeviceTokenModel,
+  isCopperWiremap,
+  isMPOWiremap,
+  LabelModel,
+  type MPOFiberEntry,
+  type MPOSetReferences,
+  type PowerMeterSetRefs,
+  type ProjectProfileModel,
+  type SetRefDetail,
+  SetRefrenceModel,
+  type SettingInfoModel,
+  SimplexTestStatusModel,
+  TestStatusModel,
+  TRCModel,
+  type UserInfo,
+  type WiremapInfo,
+} from './records'
+
+// Settings
+
+export const DefaultSettingsInfo: Readonly<SettingInfoModel> = {
+  autoSave: AutoSaveOptions.NONE,
+  autoStartTest: false,
+  unitValue: UnitOptions.METER,
+  demoMode: false,
+  autoSync: true,
+  includeTestResultsInSync: false,
+  localization: LanguageOptions.ENGLISH,
+  isSound: true,
+  isAutoConnect: false,
+  lengthEquationCorrectionDebug: true,
+  isPowerUsingTemperature: true,
+  testResultFilter: TestResultFilterOptions.DATE,
+}
+
+export let CurrentSettingsInfo: SettingInfoModel = {
+  demoMode: false,
+  autoSync: false,
+  includeTestResultsInSync: false,
+  lspmDebug: false,
+  lengthEquationCorrectionDebug: true,
+  isPowerUsingTemperature: true,
+}
+
+/** Lays the given settings over the defaults. */
+export function setCurrentSettingsInfo(settings: SettingInfoModel = {}): void {
+  const next = deepCopy(settings)
+  CurrentSettingsInfo = {
+    ...DefaultSettingsInfo,
+    ...next,
+    isPowerUsingTemperature:
+      next.isPowerUsingTemperature ?? DefaultSettingsInfo.isPowerUsingTemperature,
+  }
+}
+
+// User and edition
+
+export let CurrentUser: UserInfo = { isLocal: true, isSuperUser: false, lastSyncTime: 0 }
+export function setCurrentUser(user: UserInfo): void {
+  CurrentUser = deepCopy(user)
+}
+
+export let CurrentClient: CLIENT_APP = appClient
+export function setCurrentClient(client: CLIENT_APP): void {
+  CurrentClient = client
+}
+
+export let DeviceTokenInfo = new DeviceTokenModel()
+export function setDeviceTokenInfo(token: DeviceTokenModel): void {
+  DeviceTokenInfo = deepCopy(token)
+}
+
+// Storage
+
+/**
+ * The shared path context, edited in place and never replaced. Set its fields and pass it on in the
+ * same step; an operation with a wait in it makes its own copy.
+ */
+export const CurrentParent: ParentModal = Object.assign(new ParentModal(), {
+  ProjectName: '',
+  ProfileName: '',
+  LabelSchemeName: '',
+  TestResultName: '',
+  QueueLog: '',
+})
+
+/** The first label scheme. */
+export const LabelInfo: Readonly<LabelModel> = Object.assign(new LabelModel(), {
+  Name: 'Simple',
+  Start: 'A-0001',
+  End: 'A-5000',
+  CurrentLabel: 'A-0001',
+  CreatedOn: new Date(),
+  LabelSchmeType: LabelSchemeType.SIMPLELABEL,
+})
+
+// Tester
+
+export let CurrentDeviceInfo = new DeviceInfoModel()
+export function setCurrentDeviceInfo(device: DeviceInfoModel): void {
+  CurrentDeviceInfo = deepCopy(device)
+}
+
+export let CalibrationDetailInfo = new CalibrationWaveLengthModel()
+export function setCalibrationDetailInfo(calibration: CalibrationWaveLengthModel): void {
+  CalibrationDetailInfo = deepCopy(calibration)
+}
+
+export let CurrentBattery = new DeviceBatteryInfoModel()
+export function setCurrentBatteryInfo(battery: DeviceBatteryInfoModel): void {
+  CurrentBattery = deepCopy(battery)
+}
+
+// Chosen limits
+
+export let TRCInfo = new TRCModel()
+export function setTRCInfo(limit: TRCModel): void {
+  TRCInfo = deepCopy(limit)
+}
+
+/** The job under whose limit a test reference cord is tested. */
+export let CurrentTRCProfile: Pick<ProjectProfileModel, 'Limit'> = {
+  Limit: {
+    Name: 'TRC',
+    Standard: 'TIA',
+    Type: 'OM1',
+    EndAdapterLoss: 0,
+    AdapterLoss: 0,
+    SpliceLoss: 0,
+    LongLoss: 0.1,
+    ShortLoss: 0.1,
+    ProfileType: ProfileType.MMF,
+  },
+}
+export function setCurrentTRCProfile(job: Pick<ProjectProfileModel, 'Limit'>): void {
+  CurrentTRCProfile = deepCopy(job)
+}
+
+export let AppCertificationInfo = new AppCertificationNetWorkModel()
+export function setAppCertificationInfo(limit: AppCertificationNetWorkModel): void {
+  AppCertificationInfo = deepCopy(limit)
+}
+
+// Set references
+
+/** The reference of the connected fiber tester, or those of all MPO testers. */
+export let SetRefDetailInfo: SetRefDetail = new SetRefrenceModel()
+export function setSetRefDetailInfo(reference: SetRefDetail): void {
+  SetRefDetailInfo = deepCopy(reference)
+}
+
+/** The fiber tester's reference; an empty one while MPO references are current. */
+export function getFiberSetReference(reference: SetRefDetail = SetRefDetailInfo): SetRefrenceModel {
+  const { NearMeasurement } = reference
+  return NearMeasurement && !Array.isArray(NearMeasurement)
+    ? (reference as SetRefrenceModel)
+    : new SetRefrenceModel()
+}
+
+/** The references of all MPO testers; empty while a fiber reference is current. */
+export function getMPOSetReferences(reference: SetRefDetail = SetRefDetailInfo): MPOSetReferences {
+  return Object.fromEntries(
+    Object.entries(reference).filter((entry): entry is [string, MPOFiberEntry[]] =>
+      Array.isArray(entry[1]),
+    ),
+  )
+}
+
+const plainId = (id: string | null | undefined): string =>
+  (id ?? '').replace(/[^0-9a-f]/gi, '').toUpperCase()
+
+const timeOf = (entries: MPOFiberEntry[]): number | undefined =>
+  entries[0]?.NearMeasurement?.TimeStamp ?? entries[0]?.TimeStamp
+
+type TesterIds = string | null | undefined | (string | null | undefined)[]
+
+/**
+ * An MPO tester's reference entries, one for each channel; empty when it has no valid reference.
+ * Ids match whatever their letter case and separators, an exact match coming first.
+ */
+export function getMPODeviceSetRefData(
+  ids: TesterIds,
+  source: SetRefDetail = SetRefDetailInfo,
+): MPOFiberEntry[] {
+  const wanted = [ids].flat()
+  const entries = Object.entries(source)
+  const plain = new Set(wanted.map(plainId).filter(Boolean))
+  const exact = wanted.find(id => id && entries.some(([key, value]) => key === id && value))
+  const found = exact
+    ? entries.find(([key]) => key === exact)
+    : entries.find(([key, value]) => plain.has(plainId(key)) && Array.isArray(value))
+  const candidate: unknown = found?.[1]
+  return Array.isArray(candidate) && Number(timeOf(candidate)) > 0 ? candidate : []
+}
+
+/** The first valid reference in the current record or, after it, in the given sources. */
+export function getMPODeviceSetRefDataFromSources(
+  ids: TesterIds,
+  ...sources: SetRefDetail[]
+): MPOFiberEntry[] {
+  for (const source of [SetRefDetailInfo, ...sources]) {
+    const entries = getMPODeviceSetRefData(ids, source)
+    if (entries.length > 0) return entries
+  }
+  return []
+}
+
+export function getMPODeviceSetRefTimeStamp(
+  ids: TesterIds,
+  ...sources: SetRefDetail[]
+): number | null {
+  const [first] = getMPODeviceSetRefDataFromSources(ids, ...sources)
+  return first?.NearMeasurement?.TimeStamp || first?.TimeStamp || null
+}
+
+export let SimplexSetRefInfo = new SetRefrenceModel()
+export function setSimplexSetRefInfo(reference: SetRefrenceModel): void {
+  SimplexSetRefInfo = deepCopy(reference)
+}
+
+export let PowerMeterSetRefInfo: PowerMeterSetRefs = {}
+export function setPowerMeterSetRefInfo(references: PowerMeterSetRefs): void {
+  PowerMeterSetRefInfo = deepCopy(references)
+}
+
+// The running test
+
+export let AutoTestDetailInfo = new AutoTestModel()
+export function setAutoTestDetailInfo(detail: AutoTestModel): void {
+  AutoTestDetailInfo = deepCopy(detail)
+}
+
+export let TestStatusInfo = new TestStatusModel()
+export function setTestStatusInfo(statuses: TestStatusModel): void {
+  TestStatusInfo = deepCopy(statuses)
+}
+
+export let SimplexTestStatusInfo = new SimplexTestStatusModel()
+export function setSimplexTestStatusInfo(statuses: SimplexTestStatusModel): void {
+  SimplexTestStatusInfo = deepCopy(statuses)
+}
+
+export let AutomatedAutoTestInfo: AutomatedAutoTestModel = Object.assign(
+  new AutomatedAutoTestModel(),
+  { AutomatedAutoTestIsInProgress: false },
+)
+export function setAutomatedAutoTestInfo(state: AutomatedAutoTestModel): void {
+  AutomatedAutoTestInfo = deepCopy(state)
+}
+
+/** Set while one run of the continuous test is under way; edited in place. */
+export const TestCycleState = { isActive: false }
+
+/**
+ * While an MPO set reference is taken, computed channel values are reference levels, not losses;
+ * edited in place.
+ */
+export const AppOperation = { performingSetRef: false }
+
+// Wiremap
+
+export let CurrentWireMapInfo: WiremapInfo = {
+  status: WiremapStatus.NOTHING_UNKNOWN,
+  connectionType: ConnectionType.NOTHING_UNKNOWN,
+}
+
+export function setWiremapInfo(wiremap: WiremapInfo): void {
+  const next = deepCopy(wiremap)
+  // The JSON text of a list leaves out its named properties.
+  if (isMPOWiremap(wiremap) && isMPOWiremap(next) && 'flag' in wiremap) next.flag = wiremap.flag
+  CurrentWireMapInfo = next
+}
+
+/** The copper wiremap of the moment; a straight, unmeasured cable until a tester reports one. */
+export function getCopperWiremap(wiremap: unknown = CurrentWireMapInfo): CopperWiremap {
+  if (isCopperWiremap(wiremap)) return wiremap
+  return {
+    shieldStatus: false,
+    mainData: [0, 1, 2, 3, 4, 5, 6, 7],
+    remoteData: [0, 1, 2, 3, 4, 5, 6, 7],
+    shortData: [8, 8, 8, 8, 8, 8, 8, 8],
+    resistanceData: [0, 0, 0, 0],
+    lengthData: [0, 0, 0, 0],
+    rawLengthData: [0, 0, 0, 0],
+    isPatched: false,
+    isHighVoltage: false,
+    isMiswire: false,
+    isSplit: false,
+    isShort: false,
+    isOpen: false,
+    isCrossover: false,
+    remoteId: '-',
+    lengthUnit: 'm',
+    resistanceUnit: 'Ω',
+  }
+}
+
+/** Wiremap notifications and commands count as copper although no copper tester is current. */
+export let copperWiremapMode = false
+export function setCopperWiremapMode(isOn: boolean): void {
+  copperWiremapMode = isOn
+}
+export const getCopperWiremapMode = (): boolean => copperWiremapMode

@@ -1,0 +1,82 @@
+import { Name } from '../storage/paths'
+import {
+  DeviceConfigurationType,
+  JumperType,
+  ProfileLimit_Type,
+  ProfileType,
+  TestOptionDetails,
+  TestOptionType,
+} from './constants'
+import { deepCopy } from './json'
+import type { ProjectProfileModel } from './records'
+
+/**
+ * The current job, replaced as a whole like every current record. Until start-up opens a stored job
+ * it is this multimode certification job.
+ */
+export let CurrentProfile: ProjectProfileModel = {
+  ProfileName: Name.DefaultMMProfileName,
+  ProfileType: ProfileType.MMF,
+  ProfileId: 1,
+  Operator: 'Default',
+  OperatorDetails: { userName: 'Default', email: '' },
+  Configuration: DeviceConfigurationType.DEUD,
+  JumperMethod: JumperType.ONEJUMPER,
+  TestOption: TestOptionType.DUPLEXFIBER_SAMEID,
+  TestOptionDetails: TestOptionDetails.APPEND_1_2,
+  Project: { Id: 1, Name: Name.DefaultProjectName, CreatedOn: new Date() },
+  LabelScheme: { Name: 'Simple', Start: 'A-0001', End: 'A-5000', CurrentLabel: 'A-0001' },
+  Cable: {
+    Name: 'MultiMode OM1',
+    Manufacture: 'Generic MMF',
+    PerformanceGrade: 'OM1',
+    CableType: ProfileType.MMF,
+    RefractiveIndex1: 1.492537313,
+    RefractiveIndex2: 1.492537313,
+    LongLoss: 0,
+    ShortLoss: 0,
+    CableId: 'A-0001',
+    NVP: 68,
+    Shielded: 'Unshielded',
+  },
+  Connector: {
+    Name: 'Optinor SC MM',
+    Manufacture: 'NORDEN',
+    CableType: 'SC',
+    PerformanceGrade: 'MM',
+    ProfileType: ProfileType.MMF,
+  },
+  Limit: {
+    Name: 'TIA-568-C.3 MultiMode STD Grade',
+    Standard: 'TIA',
+    Type: 'OM1',
+    EndAdapterLoss: 0.75,
+    AdapterLoss: 0.75,
+    SpliceLoss: 0.3,
+    LongLoss: 1.5,
+    ShortLoss: 3.5,
+    ProfileType: ProfileType.MMF,
+    Resistance: '0',
+    Length: '0',
+  },
+  ProfileLimit: {
+    NoOfEndConnector: 2,
+    NoOfAdaptor: 0,
+    NoOfSplice: 0,
+    Type: ProfileLimit_Type.Certification,
+  },
+  IsLocal: true,
+  LastSyncedOn: null,
+  OrganizationId: 0,
+  IsLock: true,
+  ProjectId: 1,
+  createdBy: '',
+  ISTRCON: false,
+  IsSimplex: false,
+}
+
+export function setCurrentProfile(job: ProjectProfileModel): void {
+  CurrentProfile = deepCopy(job)
+}
+
+export const getCurrentProfile = (): ProjectProfileModel => CurrentProfile

@@ -1,0 +1,29 @@
+import { platform } from '../platform/platform'
+import { buildSettings } from './buildSettings'
+import { CLIENT_APP, CLIENT_PACKAGE, CopperDeviceType } from './constants'
+
+const { packageId } = platform.device
+
+/** True in the partner edition. The installed package decides it for the life of the process. */
+export const isQeb: boolean =
+  packageId === CLIENT_PACKAGE.BROLVIK_ANDROID || packageId === CLIENT_PACKAGE.BROLVIK_IOS
+
+const edition = isQeb ? 'partner' : 'main'
+
+export const appClient: CLIENT_APP = isQeb ? CLIENT_APP.BROLVIK : CLIENT_APP.MARVEX
+export const googleDriveWebClientId = buildSettings.googleWebClientId[edition]
+
+/** Recipient of issue and crash reports. */
+export const SUPPORT_EMAIL = buildSettings.supportEmail[edition]
+
+const partnerCopperLabels: Record<CopperDeviceType, string> = {
+  [CopperDeviceType.COPPER_LITE]: 'Kestrin',
+  [CopperDeviceType.COPPER_LITE_PLUS]: 'Ombral',
+  [CopperDeviceType.COPPER_POE]: 'Dusolv',
+}
+
+/** Name of a copper tester in lists and on the connect screen. */
+export function getCopperDeviceLabel(variant?: CopperDeviceType | null): string {
+  if (!isQeb) return 'Tavik'
+  return (variant != null && partnerCopperLabels[variant]) || 'Copper tester'
+}
