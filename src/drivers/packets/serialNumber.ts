@@ -1,0 +1,23 @@
+import { ClientIdentification, DeviceType, MPODeviceType } from '../../core/sharedConstants'
+import { characters, type Field, mapped, toText } from './frame'
+
+// Of the seven digits the first tells the kind of tester, the second the brand.
+const singleMode = '1'
+const mpo = '9'
+const partnerBrand = '3'
+
+/** "1000042" → "NoXSM-1000042" */
+export function getDeviceSerialNumberFromBytes(bytes: readonly number[]): string {
+  return withPrefix(toText(bytes))
+}
+
+function withPrefix(text: string): string {
+  const { Nox, TRL } = ClientIdentification
+  const isMpo = text[0] === mpo
+  const client = isMpo ? MPODeviceType.MPO : text[1] === partnerBrand ? TRL : Nox
+  const type = isMpo || text[0] === singleMode ? DeviceType.SM : DeviceType.MM
+  return `${client}${type}-${text.trim()}`
+}
+
+export const serialNumber = (at: number): Field<string> =>
+  mapped(characters(at, 7), withPrefix, text => text.slice(text.indexOf('-') + 1))
