@@ -1,0 +1,217 @@
+import { listShippedFiles, readShippedFile } from './assetFolder'
+import type { Assets } from './assets'
+import { namesIn } from './assetTree'
+import { createScriptedCentral } from './bleScripted'
+import { createMemoryDatabase } from './databaseMemory'
+import type { DeviceInfo } from './deviceInfo'
+import { createMemoryFiles } from './filesMemory'
+import type { KeyValueStore } from './keyValueStore'
+import type { Lifecycle } from './lifecycle'
+import { Listeners } from './listeners'
+import type { Network } from './network'
+import type { PermissionKind, PermissionState, Permissions } from './permissions'
+import type { Platform } from './platform'
+import { setPlatform } from './platform'
+import type { Coordinates, Position } from './position'
+import type { Share, ShareOutcome } from './share'
+import type { Sound } from './sound'
+
+const shippedAssets: Assets = {
+  async list(folder) {
+    return namesIn(await listShippedFiles(), folder)
+  },
+  async readText(path) {
+    return new TextDecoder().decode(await readShippedFile(path))
+  },
+  readBytes: readShippedFile,
+  url: path => `assets/${path}`,
+}
+
+const device: DeviceInfo = {
+  packageId: 'app.marvex',
+  appVersion: '0.1.0',
+  appBuild: '1',
+  system: 'android',
+  systemVersion: '15',
+  brand: 'Test',
+  model: 'Phone',
+  deviceId: 'test-phone',
+  hasNotch: false,
+  locale: 'en-US',
+  isUpdateAvailable: async () => false,
+}
+
+export class MemoryKeyValueStore implements KeyValueStore {
+  readonly values = new Map<string, string>()
+
+  async get(key: string): Promise<string | null> {
+    return this.values.get(key) ?? null
+  }
+  async set(key: string, value: string): Promise<void> {
+    this.values.set(key, value)
+  }
+  async remove(key: string): Promise<void> {
+    this.values.delete(key)
+  }
+}
+
+/** Everything is granted unless a test says otherwise; a request answers what a check would. */
+export class MemoryPermissions implements Permissions {
+  readonly states: Partial<Record<PermissionKind, PermissionState>> = {}
+  readonly requested: PermissionKind[] = []
+  settingsOpened = 0
+
+  async check(kind: PermissionKind): Promise<PermissionState> {
+    return this.states[kind] ?? 'granted'
+  }
+  async request(kind: PermissionKind): Promise<PermissionState> {
+    this.requested.push(kind)
+    return this.check(kind)
+  }
+  async openSettings(): Promise<void> {
+    this.settingsOpened++
+  }
+}
+
+export class MemoryNetwork implements Network {
+  private online = true
+  private readonly listeners = new Listeners<[boolean]>()
+
+  async isOnline(): Promise<boolean> {
+    return this.online
+  }
+  onChange(listener: (isOnline: boolean) => void): () => void {
+    return this.listeners.add(listener)
+  }
+  setOnline(online: boolean): void {
+    this.online = online
+    this.listeners.call(online)
+  }
+}
+
+export class MemoryPosition implements Position {
+  /** Null: no position can be had. */
+  coordinates: Coordinates | null = { latitude: 47.37, longitude: 8.54 }
+
+  async current(): Promise<Coordinates> {
+    if (!this.coordinates) throw new Error('No position within the time.')
+    return { ...this.coordinates }
+  }
+}
+
+export class MemorySound implements Sound {
+  readonly played: string[] = []
+  stopped = 0
+
+  async play(asset: string): Promise<void> {
+    this.played.push(asset)
+  }
+  stop(): void {
+    this.stopped++
+  }
+}
+
+export class MemoryShare implements Share {
+  outcome: ShareOutcome = 'shared'
+  readonly shared: string[] = []
+  readonly opened: string[] = []
+
+  async shareFile(path: string): Promise<ShareOutcome> {
+    this.shared.push(path)
+    return this.outcome
+  }
+  async openFile(path: string): Promise<ShareOutcome> {
+    this.opened.push(path)
+    return this.outcome
+  }
+}
+
+export class MemoryLifecycle implements Lifecycle {
+  exits = 0
+  restarts = 0
+  private readonly foreground = new Listeners<[]>()
+  private readonly background = new Listeners<[]>()
+  private readonly back = new Listeners<[]>()
+
+  onForeground(listener: () => void): () => void {
+    return this.foreground.add(listener)
+  }
+  onBackground(listener: () => void): () => void {
+    return this.background.add(listener)
+  }
+  onBack(listener: () => boolean): () => void {
+    return this.back.add(listener)
+  }
+  async exitApp(): Promise<void> {
+    this.exits++
+  }
+  async restartApp(): Promise<void> {
+    this.restarts++
+  }
+
+  enterForeground(): void {
+    this.foreground.call()
+  }
+  enterBackground(): void {
+    this.background.call()
+  }
+  /** Answers whether the app handled it. */
+  pressBack(): boolean {
+    return this.back.askNewestFirst()
+  }
+}
+
+class MemoryKeepAwake {
+  isHeld = false
+
+  async hold(): Promise<void> {
+    this.isHeld = true
+  }
+  async release(): Promise<void> {
+    this.isHeld = false
+  }
+}
+
+function memoryCapabilities(assets: Assets) {
+  return {
+    files: createMemoryFiles(),
+    keyValue: new MemoryKeyValueStore(),
+    credentials: new MemoryKeyValueStore(),
+    database: createMemoryDatabase(assets),
+    assets,
+    device,
+    permissions: new MemoryPermissions(),
+    network: new MemoryNetwork(),
+    position: new MemoryPosition(),
+    sound: new MemorySound(),
+    share: new MemoryShare(),
+    keepAwake: new MemoryKeepAwake(),
+    lifecycle: new MemoryLifecycle(),
+    ble: createScriptedCentral(),
+  }
+}
+
+type Memory = ReturnType<typeof memoryCapabilities>
+type Overrides = Partial<Omit<Platform, 'device'>> & { device?: Partial<DeviceInfo> }
+/** What a test puts in keeps its own type; of the device it may name single facts. */
+export type MemoryPlatform<O = object> = Omit<Memory, Exclude<keyof O, 'device'>> &
+  Omit<O, 'device'>
+
+/** A phone without a phone: its capabilities record what was asked of them and can be steered. */
+export function createMemoryPlatform<O extends Overrides = object>(
+  overrides?: O,
+): MemoryPlatform<O> {
+  const base = memoryCapabilities(overrides?.assets ?? shippedAssets)
+  return {
+    ...base,
+    ...overrides,
+    device: { ...device, ...overrides?.device },
+  } as unknown as MemoryPlatform<O>
+}
+
+/** Makes a fresh one the running platform. */
+export function useMemoryPlatform<O extends Overrides = object>(overrides?: O): MemoryPlatform<O> {
+  const memory = createMemoryPlatform(overrides)
+  setPlatform(memory as unknown as Platform)
+  return memory
+}

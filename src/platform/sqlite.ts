@@ -1,0 +1,49 @@
+import type { Sqlite3Static, Database as SqliteDatabase } from '@sqlite.org/sqlite-wasm'
+import type { SqlResult, SqlStatement, SqlValue } from './database'
+
+/** The module is large, so it is loaded by who opens a database. */
+export async function loadSqlite(): Promise<Sqlite3Static> {
+  const { default: initialise } = await import('@sqlite.org/sqlite-wasm')
+  return initialise()
+}
+
+export function runStatement(
+  { capi }: Sqlite3Static,
+  database: SqliteDatabase,
+  { sql, parameters }: SqlStatement,
+): SqlResult {
+  const changesBefore = database.changes(true)
+  const rows = database.exec({
+    sql,
+    bind: parameters?.length ? parameters : undefined,
+    rowMode: 'object',
+    returnValue: 'resultRows',
+  })
+  return {
+    // SQLite's rows have no prototype, which surprises callers that compare or print them.
+    rows: rows.map(row => ({ ...row }) as Record<string, SqlValue>),
+    rowsAffected: database.changes(true) === changesBefore ? 0 : database.changes(),
+    insertId: Number(capi.sqlite3_last_insert_rowid(database.pointer!)),
+  }
+}
+
+export function runAllStatements(
+  sqlite: Sqlite3Static,
+  database: SqliteDatabase,
+  statements: SqlStatement[],
+): SqlResult[] {
+  return database.transaction(() =>
+    statements.map(statement => runStatement(sqlite, database, statement)),
+  )
+}
+
+/** The content of a database file that a script makes. */
+export function databaseFromScript(sqlite: Sqlite3Static, script: string): Uint8Array {
+  const database = new sqlite.oo1.DB(':memory:')
+  try {
+    database.exec(script)
+    return sqlite.capi.sqlite3_js_db_export(database)
+  } finally {
+    database.close()
+  }
+}
