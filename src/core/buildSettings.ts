@@ -15,6 +15,11 @@ export const buildSettings = {
     main: setting('VITE_SUPPORT_EMAIL', 'support@marvex.example'),
     partner: setting('VITE_SUPPORT_EMAIL_PARTNER', 'support@brolvik.example'),
   },
+  /** Shown on the about screen of the partner edition. */
+  partnerContact: {
+    address: setting('VITE_PARTNER_ADDRESS', '1 Example Street, Berlin, Germany'),
+    website: setting('VITE_PARTNER_WEBSITE', 'www.brolvik.example'),
+  },
   googleWebClientId: {
     main: setting('VITE_GOOGLE_CLIENT_ID', 'marvex-development.apps.example'),
     partner: setting('VITE_GOOGLE_CLIENT_ID_PARTNER', 'tarnello-development.apps.example'),

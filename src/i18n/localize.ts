@@ -1,0 +1,74 @@
+import type { LanguageOptions } from '../core/constants'
+import type { Strings, Tables, Translation } from './tables'
+
+type LooseTable = Record<string, Record<string, string>>
+
+export interface PartnerContact {
+  address: string
+  website: string
+}
+
+const partnerWords = [
+  [/[Mm]arvex/g, 'Orlinga'],
+  [/Noxel/g, 'Tarnello'],
+  [/Tavik/g, 'Copper tester'],
+] as const
+
+const inPartnerWords = (text: string): string =>
+  partnerWords.reduce((result, [word, replacement]) => result.replace(word, replacement), text)
+
+const partnerTexts = ({ address, website }: PartnerContact): Translation => ({
+  AboutUs: { COMPANYNAME: 'Brolvik GmbH', COMPANY_ADDRESS: address, WEBSITE: website },
+  MobileAppComponent: {
+    NOXEL: 'Tarnello',
+    TAVIKLITE: 'Kestrin',
+    TAVIKLITEPLUS: 'Ombral',
+    TAVIKPOE: 'Dusolv',
+    MPOSTM: 'Tarnello-MPO',
+  },
+  DeviceType: { FID: 'Tarnello', CUD: 'Copper tester', MPO: 'Tarnello-MPO' },
+})
+
+/** Lays the texts of `upper` over those of `lower`; an empty text covers nothing. */
+function overlay(lower: LooseTable, upper: LooseTable): LooseTable {
+  const result = { ...lower }
+  for (const [section, texts] of Object.entries(upper)) {
+    const present = Object.entries(texts).filter(([, text]) => text !== '')
+    result[section] = { ...lower[section], ...Object.fromEntries(present) }
+  }
+  return result
+}
+
+const mapTexts = (table: LooseTable, change: (text: string) => string): LooseTable =>
+  Object.fromEntries(
+    Object.entries(table).map(([section, texts]) => [
+      section,
+      Object.fromEntries(Object.entries(texts).map(([key, text]) => [key, change(text)])),
+    ]),
+  )
+
+/**
+ * One object whose members are the texts of the current language, and the switch that changes them.
+ * With `partner` the partner edition's words and names replace the maker's, once, here.
+ */
+export function createStrings(tables: Tables, partner?: PartnerContact) {
+  const branded = (table: Translation): LooseTable =>
+    partner
+      ? overlay(mapTexts(table as LooseTable, inPartnerWords), partnerTexts(partner) as LooseTable)
+      : (table as LooseTable)
+
+  const english = branded(tables.ENGLISH)
+  const views = new Map<LanguageOptions, LooseTable>([['ENGLISH', english]])
+  const strings = { ...english } as unknown as Strings
+
+  function setLanguage(language: LanguageOptions): void {
+    let view = views.get(language)
+    if (!view) {
+      view = overlay(english, branded(tables[language] ?? {}))
+      views.set(language, view)
+    }
+    Object.assign(strings, view)
+  }
+
+  return { strings, setLanguage }
+}
