@@ -231,6 +231,17 @@ export class ProjectProfileModel {
   }
 }
 
+/** A project as lists show it. */
+export interface ProjectListEntry {
+  Name: string
+  IsLock?: boolean
+  IsLocal?: boolean
+  /** The signed-in user's role in the project, or empty. */
+  roleInProject?: Role | ''
+  createdBy?: string
+  doNotSync?: boolean
+}
+
 /** The last project and job of each kind of tester. */
 export class LastUsedProjectJobInfo {
   MMProject = ''
@@ -890,11 +901,10 @@ export interface CopperTestResult extends TestResultBase, Partial<CopperFindings
 
 export type AnyTestResult = TestResultModel | MPOTestResult | CopperTestResult
 
-export const isMPOResult = (result: AnyTestResult): result is MPOTestResult =>
-  'fiberResults' in result
+export const isMPOResult = (result: object): result is MPOTestResult => 'fiberResults' in result
 
-export const isCopperResult = (result: AnyTestResult): result is CopperTestResult =>
+export const isCopperResult = (result: object): result is CopperTestResult =>
   'PoEData' in result || 'Main_Data' in result
 
-export const isFiberResult = (result: AnyTestResult): result is TestResultModel =>
-  !isMPOResult(result) && !isCopperResult(result)
+export const isFiberResult = (result: object): result is TestResultModel =>
+  'ID' in result && !isMPOResult(result) && !isCopperResult(result)

@@ -1,0 +1,144 @@
+// Positions of a copper wiremap count from 0 in pair order (1, 2, 3, 6, 4, 5, 7, 8), so that pair k
+// has the positions 2k and 2k + 1. A wiremap lists the position reached from each; 8 is no wire.
+import { CurrentProfile } from './currentProfile'
+import { deepCopy } from './json'
+import { readNumber } from './numbers'
+
+export const NO_WIRE = 8
+
+/** The wire at each position, counted from 0. */
+export const DEFAULT_CUSTOM_ORDER: readonly number[] = [0, 1, 2, 5, 3, 4, 6, 7]
+
+// The status byte of a wiremap frame.
+const hasBit =
+  (mask: number) =>
+  (status: number): boolean =>
+    (status & mask) !== 0
+export const isShielded = (status: number): boolean => !hasBit(128)(status)
+export const isHighVoltage = hasBit(64)
+export const isMiswireDetected = hasBit(32)
+export const isSplitDetected = hasBit(16)
+export const isShortDetected = hasBit(8)
+export const isCrossoverDetected = hasBit(2)
+
+/** The wires, counted from 0, of a text such as "12  36": [0, 1, 2, 5]. */
+export const preparePairCombinations = (pairCombinations = ''): number[] =>
+  [...pairCombinations].filter(digit => /[1-9]/.test(digit)).map(digit => Number(digit) - 1)
+
+/** The pairs, counted from 0, of which a text names at least one wire. */
+export function getValidPairIndexes(pairCombinations?: string): number[] {
+  const wires = preparePairCombinations(pairCombinations)
+  const isNamed = (position: number): boolean =>
+    wires.includes(DEFAULT_CUSTOM_ORDER[position] ?? -1)
+  return [0, 1, 2, 3].filter(pair => isNamed(2 * pair) || isNamed(2 * pair + 1))
+}
+
+/** Keeps the positions of the pairs that a job tests, and counts them anew. */
+export function compactWiremapByPairCombinations(
+  wiremap: readonly number[] = [],
+  pairCombinations = '',
+  numberOfPairs = 0,
+): number[] {
+  const selected = preparePairCombinations(pairCombinations)
+    .map(wire => DEFAULT_CUSTOM_ORDER.indexOf(wire))
+    .filter(position => position >= 0)
+  if (selected.length === 0) {
+    const connected = wiremap.filter((_, position) => {
+      const first = position - (position % 2)
+      return wiremap.slice(first, first + 2).some(entry => entry !== NO_WIRE)
+    })
+    return wiremap.slice(0, Math.max(2 * numberOfPairs, connected.length))
+  }
+  const entries =
+    wiremap.length > Math.max(...selected)
+      ? selected.map(position => wiremap[position] ?? NO_WIRE)
+      : wiremap.slice(0, selected.length)
+  return entries.map(entry => (selected.includes(entry) ? selected.indexOf(entry) : entry))
+}
+
+/** Whether every wire that the job names goes straight through without a short. */
+export function isValidWiremap(
+  pairCombinations: string | undefined,
+  main: readonly number[],
+  remote: readonly number[],
+  short: readonly number[],
+): boolean {
+  const reached = main.map((entry, position) =>
+    entry === remote[position] ? DEFAULT_CUSTOM_ORDER[position] : entry,
+  )
+  const kept = getValidPairIndexes(pairCombinations).flatMap(pair =>
+    reached.slice(2 * pair, 2 * pair + 2),
+  )
+  return preparePairCombinations(pairCombinations).every(
+    (wire, index) => kept[index] === wire && short[wire] === NO_WIRE,
+  )
+}
+
+// Lengths from capacitance. A job's learned constants are in pF per metre.
+
+export const DEFAULT_CAPACITANCE_PER_METER = 50
+
+/** In the order of a tester's readings. The ids are the keys of a job's constants. */
+export const DEFAULT_PAIR_CONFIG = [
+  { id: 'pair_1_2', label: 'Pair 1-2', index: 0 },
+  { id: 'pair_3_6', label: 'Pair 3-6', index: 1 },
+  { id: 'pair_4_5', label: 'Pair 4-5', index: 2 },
+  { id: 'pair_7_8', label: 'Pair 7-8', index: 3 },
+] as const
+export type PairId = (typeof DEFAULT_PAIR_CONFIG)[number]['id']
+
+export interface LearnLengthConstant {
+  pairConstants: Partial<Record<PairId, number>>
+  /** While constants are learned, readings stay raw capacitances. */
+  isCalibrating: boolean
+  lastUpdated: number | null
+}
+
+export let LearnLengthConstantInfo: LearnLengthConstant = {
+  pairConstants: {},
+  isCalibrating: false,
+  lastUpdated: null,
+}
+export function setLearnLengthConstantInfo(info: LearnLengthConstant): void {
+  LearnLengthConstantInfo = deepCopy(info)
+}
+
+const positive = (value: unknown): number | undefined => {
+  const number = readNumber(value)
+  return number !== undefined && number > 0 ? number : undefined
+}
+
+const round = (value: number, decimals: number): number =>
+  Math.round(value * 10 ** decimals) / 10 ** decimals
+
+/** What a cable of known length teaches. */
+export function calculateCapacitancePerMeter(capacitance: unknown, meters: unknown): number {
+  const [reading, length] = [positive(capacitance), positive(meters)]
+  return reading && length ? round(reading / length, 1) : DEFAULT_CAPACITANCE_PER_METER
+}
+
+export function calculateLengthFromCapacitance(capacitance: unknown, perMeter: unknown): number {
+  const reading = positive(capacitance) ?? 0
+  return round(reading / (positive(perMeter) ?? DEFAULT_CAPACITANCE_PER_METER), 4)
+}
+
+/** The current job's constants; the default stands in for a missing or unusable one. */
+export function getCapacitancePerMeterValues(): Record<PairId, number> {
+  const learned = CurrentProfile.LengthConstants
+  const values = DEFAULT_PAIR_CONFIG.map(({ id }) => [
+    id,
+    positive(learned?.[id]) ?? DEFAULT_CAPACITANCE_PER_METER,
+  ])
+  return Object.fromEntries(values)
+}
+
+/** Metres by pair from a tester's readings. */
+export function calculateLengthsFromCapacitance(capacitances: readonly unknown[] = []): number[] {
+  const constants = getCapacitancePerMeterValues()
+  return capacitances.map((capacitance, index) => {
+    const pair = DEFAULT_PAIR_CONFIG[index]
+    return LearnLengthConstantInfo.isCalibrating || !pair
+      ? (readNumber(capacitance) ?? 0)
+      : calculateLengthFromCapacitance(capacitance, constants[pair.id])
+  })
+}

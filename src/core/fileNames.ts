@@ -1,0 +1,26 @@
+const forbidden = /[%\\/:*?"<>|#]/
+const everyForbidden = new RegExp(forbidden, 'g')
+
+/**
+ * Makes a name safe for every file system. What a "_" is followed by tells it from an escaped
+ * character, so `restoreSanitizedFileName` gives back the very same name.
+ */
+export const sanitizeFileName = (name: string): string =>
+  name
+    .replaceAll('_', '_U')
+    .replace(everyForbidden, character => `_${character.charCodeAt(0).toString(16).toUpperCase()}`)
+
+export const restoreSanitizedFileName = (storedName: string): string =>
+  storedName
+    .replace(/_([0-9A-F]{2})/g, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)))
+    .replaceAll('_U', '_')
+
+export const isValidProjectOrJobName = (name: string): boolean =>
+  name.trim() !== '' && !name.trim().startsWith('.') && !forbidden.test(name)
+
+/** Pickers name the type of a JSON file differently, or not at all. */
+export const isValidJSONFile = (file: { type?: string | null; name?: string | null }): boolean =>
+  ['application/json', 'text/json'].includes(file.type?.toLowerCase() ?? '') ||
+  (file.name?.toLowerCase().endsWith('.json') ?? false)
+
+export const getFileName = (path: string): string => path.slice(path.lastIndexOf('/') + 1)

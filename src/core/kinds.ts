@@ -1,0 +1,155 @@
+// What a job or a tester is: copper or fiber, which variant, which wavelengths.
+import {
+  ConnectionType,
+  CopperDeviceType,
+  DEVICE_WAVELENGTHS,
+  DeviceConfigurationType,
+  DeviceType,
+  FiberDeviceType,
+  ProfileType,
+  TestOptionType,
+  WiremapStatus,
+} from './constants'
+import { CurrentDeviceInfo, CurrentUser } from './current'
+import { CurrentProfile } from './currentProfile'
+import type { DeviceInfoModel, ProjectProfileModel, UserInfo } from './records'
+
+type JobKind = Partial<Pick<ProjectProfileModel, 'ProfileType' | 'TestOption'>> | null
+type TesterKind = Partial<DeviceInfoModel> | null
+
+const includes = (values: readonly unknown[], value: unknown): boolean => values.includes(value)
+
+const copperJobs = [ProfileType.LCU, ProfileType.LPCU, ProfileType.CUPOE]
+const copperOptions = [TestOptionType.CU_T568A, TestOptionType.CU_T568B]
+const fiberJobs = [ProfileType.MMF, ProfileType.SMF, ProfileType.ATF, ProfileType.MPOF]
+const fiberOptions = [
+  TestOptionType.SINGLEFIBER,
+  TestOptionType.DUPLEXFIBER_SAMEID,
+  TestOptionType.DUPLEXFIBER_SEPARATEID,
+]
+const copperTesters = [
+  CopperDeviceType.COPPER_LITE,
+  CopperDeviceType.COPPER_LITE_PLUS,
+  CopperDeviceType.COPPER_POE,
+]
+const fiberTesters = [
+  FiberDeviceType.MM,
+  FiberDeviceType.SM,
+  FiberDeviceType.AT,
+  FiberDeviceType.MPO,
+]
+
+export const isCopperJob = (job: JobKind = CurrentProfile): boolean =>
+  includes(copperJobs, job?.ProfileType) || includes(copperOptions, job?.TestOption)
+
+export const isFiberJob = (job: JobKind = CurrentProfile): boolean =>
+  includes(fiberJobs, job?.ProfileType) || includes(fiberOptions, job?.TestOption)
+
+export const isCopperDevice = (tester: TesterKind = CurrentDeviceInfo): boolean =>
+  Boolean(tester?.IsConnected) &&
+  (tester?.DeviceType === DeviceType.CUD ||
+    includes(copperTesters, tester?.CopperDeviceType) ||
+    tester?.CopperTesterON === true)
+
+export const isFiberDevice = (tester: TesterKind = CurrentDeviceInfo): boolean =>
+  Boolean(tester?.IsConnected) &&
+  (tester?.DeviceType === DeviceType.FID ||
+    includes(fiberTesters, tester?.FiberDeviceType) ||
+    tester?.MPOTesterON === true)
+
+/** The job decides; a job that is neither leaves it to the tester. */
+export function isCopperConfig(
+  job: JobKind = CurrentProfile,
+  tester: TesterKind = CurrentDeviceInfo,
+): boolean {
+  if (isCopperJob(job)) return true
+  return !isFiberJob(job) && isCopperDevice(tester)
+}
+
+/** Whether the tester's wavelengths go by the multimode texts. */
+export const isDeviceTypeMM = (): boolean =>
+  includes([FiberDeviceType.MM, FiberDeviceType.AT], CurrentDeviceInfo.FiberDeviceType)
+
+const jobKinds: Record<ProfileType, { family: ProfileType; label: string }> = {
+  [ProfileType.MMF]: { family: ProfileType.MMF, label: 'MM' },
+  [ProfileType.SMF]: { family: ProfileType.SMF, label: 'SM' },
+  [ProfileType.ATF]: { family: ProfileType.MMF, label: 'AT' },
+  [ProfileType.LCU]: { family: ProfileType.LPCU, label: 'Tavik-I' },
+  [ProfileType.LPCU]: { family: ProfileType.LPCU, label: 'Tavik-II' },
+  [ProfileType.CUPOE]: { family: ProfileType.CUPOE, label: 'Tavik-III' },
+  [ProfileType.MPOF]: { family: ProfileType.MPOF, label: 'MPO' },
+}
+
+const kindOf = (jobType: string | null | undefined) =>
+  Object.hasOwn(jobKinds, jobType ?? '') ? jobKinds[jobType as ProfileType] : undefined
+
+/** The family under which the master data lists a job type's cables, connectors and limits. */
+export const resolveProfileType = (jobType: string | null | undefined): ProfileType | null =>
+  kindOf(jobType)?.family ?? null
+
+export const getDeviceLabel = (jobType: string | null | undefined): string =>
+  kindOf(jobType)?.label ?? ''
+
+/**
+ * The short and long wavelength that fill the multimode-family texts. A single-mode tester gets the
+ * multimode pair, since single-mode jobs have texts of their own.
+ */
+export function getResolvedFiberDeviceType(kind: {
+  deviceType?: number | null
+  profileType?: string | null
+}): readonly number[] {
+  const jobDefaults: Record<string, FiberDeviceType | undefined> = {
+    [ProfileType.ATF]: FiberDeviceType.AT,
+    [ProfileType.MPOF]: FiberDeviceType.MPO,
+  }
+  const type = kind.deviceType ?? jobDefaults[kind.profileType ?? ''] ?? FiberDeviceType.MM
+  const wavelengths: Record<number, readonly number[] | undefined> = DEVICE_WAVELENGTHS
+  return wavelengths[type === FiberDeviceType.SM ? FiberDeviceType.MM : type] ?? []
+}
+
+export interface ConnectionState {
+  fiberDeviceType: FiberDeviceType
+  fiberCableConfig: { F1: boolean; F2: boolean }
+  /** 0 while nothing is connected. */
+  connectionState: typeof ConnectionType.NOTHING_UNKNOWN | DeviceConfigurationType
+}
+
+/** What the drawing of the fiber set-up shows: which fibers are lit and how they are connected. */
+export function getConnectionState(
+  fiberKind: string,
+  wiremapStatus: number,
+  connectionType: number,
+): ConnectionState {
+  const isLoop = connectionType === ConnectionType.LOCAL_LOOP_CONNECTED
+  const isDual = connectionType === ConnectionType.DUAL_END_CONNECTED
+  const isSimplex = CurrentProfile.Configuration === DeviceConfigurationType.SIMPLEX
+  const areBoth = wiremapStatus === WiremapStatus.BOTH_CONNECTED
+  const isOut = wiremapStatus === WiremapStatus.MAIN_TO_REMOTE_CONNECTED
+  const isBack = wiremapStatus === WiremapStatus.REMOTE_TO_MAIN_CONNECTED
+  const dualEnded = connectionType ? DeviceConfigurationType.DEUD : ConnectionType.NOTHING_UNKNOWN
+  return {
+    fiberDeviceType: fiberKind === 'MM' ? FiberDeviceType.MM : FiberDeviceType.SM,
+    fiberCableConfig: {
+      F1: isSimplex || (isLoop && areBoth) || (isDual && (areBoth || isOut)),
+      F2: isSimplex || (isDual && (areBoth || isBack)),
+    },
+    connectionState: isLoop ? DeviceConfigurationType.LL : dualEnded,
+  }
+}
+
+/** What never reaches the log of the signed-in user's record. */
+export const fieldsToExcludeForCurrentUserInfo: readonly (keyof UserInfo)[] = [
+  'serviceAccountEmail',
+  'serviceAccountPrivateKey',
+  'refreshToken',
+  'token',
+  'sharedfodlerurl',
+  'oneDriveRefreshToken',
+  'sharedURLToken',
+]
+
+/** The user's record as text for the log, without credentials. */
+export const describeUserForLog = (user: UserInfo = CurrentUser): string =>
+  JSON.stringify(user, (key, value) =>
+    includes(fieldsToExcludeForCurrentUserInfo, key) ? undefined : value,
+  )

@@ -1,0 +1,177 @@
+// The fibers of an MPO tester as measurement input and as display rows.
+import { formatDecimalNumber } from '../i18n/decimals'
+import { strings } from '../i18n/strings'
+import { UnitOptions } from './constants'
+import { CurrentSettingsInfo } from './current'
+import { convertLengthToFeet } from './numbers'
+import type {
+  DecimalValue,
+  MPOFiberEnd,
+  MPOFiberEntry,
+  MPOFiberNotification,
+  MPOMeasurement,
+} from './records'
+
+/** A dual-ended reading: the names without F are of the near end. */
+export interface DualEndedReading {
+  adc_Count_LongWL: number
+  opampgain1_LongWL: number
+  opampgain2_LongWL: number
+  adc_Count_ShortWL: number
+  opampgain1_ShortWL: number
+  opampgain2_ShortWL: number
+  adc_CountF_LongWL: number
+  opampgain1F_LongWL: number
+  opampgain2F_LongWL: number
+  adc_CountF_ShortWL: number
+  opampgain1F_ShortWL: number
+  opampgain2F_ShortWL: number
+  delay: number
+  batteryStatus: number
+  TiaGain_Far: number
+  FarDarkVoltADC: number
+  temperature_Near: number
+  temperature_Far: number
+  /** Milliseconds since the epoch. */
+  timeStamp: number
+  Near_HardWare_Version?: string
+  Near_STM_Version?: string
+  Near_Serial_Number?: string
+  Near_NRF_Version?: string
+  Near_Calibration_Date?: DecimalValue
+  Far_HardWare_Version?: string
+  Far_STM_Version?: string
+  Far_Serial_Number?: string
+  Far_NRF_Version?: string
+  Far_Calibration_Date?: DecimalValue
+}
+
+const readingsOf = (end: MPOFiberEnd | undefined) => {
+  const [long, short] = [end?.waveLength?.long, end?.waveLength?.short]
+  return {
+    longCount: long?.ADC_count ?? 0,
+    longGain1: long?.op_amp_gain1 ?? 0,
+    longGain2: long?.op_amp_gain2 ?? 0,
+    shortCount: short?.ADC_count ?? 0,
+    shortGain1: short?.op_amp_gain1 ?? 0,
+    shortGain2: short?.op_amp_gain2 ?? 0,
+    temperature: end?.temperature ?? 0,
+  }
+}
+
+/** Flattens one notification into the reading that the measurement takes. */
+export function convertGenericWireInfo(
+  notification: MPOFiberNotification | null | undefined,
+): DualEndedReading | null {
+  if (!notification) return null
+  const near = readingsOf(notification.main)
+  const far = readingsOf(notification.remote)
+  const nearDevice = notification.main?.deviceData
+  const farDevice = notification.remote?.deviceData
+  return {
+    adc_Count_LongWL: near.longCount,
+    opampgain1_LongWL: near.longGain1,
+    opampgain2_LongWL: near.longGain2,
+    adc_Count_ShortWL: near.shortCount,
+    opampgain1_ShortWL: near.shortGain1,
+    opampgain2_ShortWL: near.shortGain2,
+    adc_CountF_LongWL: far.longCount,
+    opampgain1F_LongWL: far.longGain1,
+    opampgain2F_LongWL: far.longGain2,
+    adc_CountF_ShortWL: far.shortCount,
+    opampgain1F_ShortWL: far.shortGain1,
+    opampgain2F_ShortWL: far.shortGain2,
+    delay: notification.delay_count ?? 0,
+    batteryStatus: notification.battery_status ?? 0,
+    TiaGain_Far: notification.tia_gain ?? 0,
+    FarDarkVoltADC: notification.dark_voltage_adc_count ?? 0,
+    temperature_Near: near.temperature,
+    temperature_Far: far.temperature,
+    timeStamp: notification.main?.testDate || Date.now(),
+    Near_HardWare_Version: nearDevice?.HWVersion,
+    Near_STM_Version: nearDevice?.STMVersion,
+    Near_Serial_Number: nearDevice?.SerialNumber,
+    Near_NRF_Version: nearDevice?.nrfFirmwareVersion,
+    Near_Calibration_Date: nearDevice?.calibrationDate,
+    Far_HardWare_Version: farDevice?.HWVersion,
+    Far_STM_Version: farDevice?.STMVersion,
+    Far_Serial_Number: farDevice?.SerialNumber,
+    Far_NRF_Version: farDevice?.nrfFirmwareVersion,
+    Far_Calibration_Date: farDevice?.calibrationDate,
+  }
+}
+
+export interface WavelengthLoss {
+  wavelength: 'W1' | 'W2'
+  value: string
+}
+
+/** One fiber as the MPO views draw it; without losses when the far end saw none. */
+export interface MPOWireRow {
+  main_fiber?: number
+  remote_fiber?: number
+  mainLoss?: WavelengthLoss[]
+  remoteLoss?: WavelengthLoss[]
+  delay?: string
+  length?: string
+}
+
+type Entries = readonly (MPOFiberEntry | null | undefined)[] | null | undefined
+
+const listOf = (entries: Entries): readonly (MPOFiberEntry | null | undefined)[] =>
+  Array.isArray(entries) ? entries : []
+
+const lossesOf = (w1: number | undefined, w2: number | undefined): WavelengthLoss[] => [
+  { wavelength: 'W1', value: formatDecimalNumber(w1, 2) },
+  { wavelength: 'W2', value: formatDecimalNumber(w2, 2) },
+]
+
+const longFirst = (end?: MPOMeasurement) =>
+  lossesOf(end?.Loss_LongWaveLength, end?.Loss_ShortWaveLength)
+const shortFirst = (end?: MPOMeasurement) =>
+  lossesOf(end?.Loss_ShortWaveLength, end?.Loss_LongWaveLength)
+
+function convertEntry(
+  entry: MPOFiberEntry | null | undefined,
+  losses: (end?: MPOMeasurement) => WavelengthLoss[],
+): MPOWireRow {
+  if (!entry) return {}
+  const fibers = {
+    main_fiber: entry.rawData?.main.fiber_count,
+    remote_fiber: entry.rawData?.remote.fiber_count,
+  }
+  if (fibers.remote_fiber === 0) return fibers
+  return {
+    ...fibers,
+    mainLoss: losses(entry.NearMeasurement),
+    remoteLoss: losses(entry.FarMeasurement),
+  }
+}
+
+/** Rows with losses, delay and length in the user's unit. */
+export function convertMPOWiremapData(entries: Entries): MPOWireRow[] {
+  const isMetric = CurrentSettingsInfo.unitValue === UnitOptions.METER
+  const unit = isMetric ? strings.FiberLimit.METER : strings.PDFHEADERS.LengthUnitFeet
+  return listOf(entries).map(entry => {
+    const row = convertEntry(entry, longFirst)
+    if (!entry || !row.mainLoss) return row
+    const length = convertLengthToFeet(entry.NearMeasurement?.LengthMeasurement)
+    return {
+      ...row,
+      delay: `${formatDecimalNumber(entry.Delay, 2)}ns`,
+      length: `${formatDecimalNumber(length, 2)} ${unit}`,
+    }
+  })
+}
+
+/** Rows for light source and power meter; none when no fiber has data at both ends. */
+export function convertMPOLSPMPowerWiremapData(entries: Entries): MPOWireRow[] {
+  const rows = listOf(entries).map(entry => convertEntry(entry, shortFirst))
+  return rows.some(row => row.mainLoss) ? rows : []
+}
+
+/** Such as ["1-1", "2-3"], for the log. */
+export const getWiremapMapping = (entries: Entries): string[] =>
+  listOf(entries).map(
+    entry => `${entry?.rawData?.main.fiber_count}-${entry?.rawData?.remote.fiber_count}`,
+  )

@@ -1,0 +1,65 @@
+import { formatDecimalNumber, localizeDecimalString } from '../i18n/decimals'
+import { UnitOptions } from './constants'
+import { CurrentSettingsInfo } from './current'
+
+export const FEET_PER_METER = 3.28084
+
+/** A table cell or measured value as a number; nothing for "-", an empty or an unreadable one. */
+export function readNumber(value: unknown): number | undefined {
+  if (typeof value !== 'number' && typeof value !== 'string') return undefined
+  if (typeof value === 'string' && value.trim() === '') return undefined
+  const number = Number(value)
+  return Number.isFinite(number) ? number : undefined
+}
+
+/** Reads a length however it was typed: "1,5 m" is 1.5. */
+function readLength(value: unknown): number {
+  const text = String(value ?? '')
+    .replaceAll(',', '.')
+    .replace(/[^\d.-]/g, '')
+  return (typeof value === 'number' ? value : Number.parseFloat(text)) || 0
+}
+
+const feetPerUnit = (): number =>
+  CurrentSettingsInfo.unitValue === UnitOptions.FEET ? FEET_PER_METER : 1
+
+/** From stored metres to the unit that the user has chosen. */
+export const convertLengthToFeet = (value: unknown): number => readLength(value) * feetPerUnit()
+
+/** From the unit that the user has chosen to stored metres. */
+export const convertLengthToMeter = (value: unknown): number => readLength(value) / feetPerUnit()
+
+/** Typed decimals with a point, whatever the keyboard offers. */
+export const normalizeDecimalInput = (value: unknown): string =>
+  String(value ?? '')
+    .replaceAll(',', '.')
+    .trim()
+
+/** At least 0, and 0 for what is no number. */
+export const safeNumber = (value: unknown): number => Math.max(0, Number(value) || 0)
+
+/** Two decimals in the phone's notation; a text that is no number stays as it is. */
+export function formatLargeNumber(value: number | string | null | undefined): string {
+  if (value == null || value === '') return '-'
+  const number = readNumber(value)
+  if (number !== undefined) return formatDecimalNumber(number, 2)
+  return typeof value === 'string' ? localizeDecimalString(value) : String(value)
+}
+
+/** Compares versions such as "4.4.0" part by part; a missing part counts 0. */
+export function isVersionAtLeast(version: string, minimum: string): boolean {
+  const parts = version.split('.').map(Number)
+  const minimums = minimum.split('.').map(Number)
+  for (let i = 0; i < Math.max(parts.length, minimums.length); i++) {
+    const difference = (parts[i] || 0) - (minimums[i] || 0)
+    if (difference !== 0) return difference > 0
+  }
+  return true
+}
+
+/** The time of now in whole seconds, least significant byte first, as testers take it. */
+export function getLittleEndianEpochTimestamp(): number[] {
+  const bytes = new DataView(new ArrayBuffer(4))
+  bytes.setUint32(0, Math.floor(Date.now() / 1000), true)
+  return [...new Uint8Array(bytes.buffer)]
+}
