@@ -1,6 +1,7 @@
 // The records that travel between the parts of the app and into its files. Field names are the keys
 // of the stored JSON. Members are declared in order and not initialised, so that what was never set
 // is absent from the text over which checksums are taken.
+import type { BlePeripheral } from '../platform/bleCentral'
 import {
   type AutoSaveOptions,
   type CloudStorageType,
@@ -327,7 +328,10 @@ export interface PrinterInfoModel {
 /** 0 when the tester sent none; an MPO tester has a row for each channel. */
 export type CalibrationRows = CalibrationModel | CalibrationModel[] | 0
 
-/** The connected tester. */
+/** The connected tester as the radio describes it. */
+export type ConnectedPeripheral = Pick<BlePeripheral, 'id'> & Partial<BlePeripheral>
+
+/** The connected tester as it describes itself. */
 export class DeviceInfoModel {
   IsConnected: boolean
   Name?: string

@@ -1,11 +1,10 @@
-import type { BlePeripheral } from '../../platform/bleCentral'
 import { type ConnectionType, DeviceRole } from '../constants'
-import type { CopperWiremap, DecimalValue, MPOWiremap } from '../records'
+import type { ConnectedPeripheral, CopperWiremap, DecimalValue, MPOWiremap } from '../records'
 import { createReducer } from './createReducer'
 
 interface BleConnectInfo {
-  /** The connected tester as the radio describes it; the empty text when the link is gone. */
-  bleConnectInfo: Partial<BlePeripheral> | ''
+  /** Empty before the first link; the empty text when the link is gone. */
+  bleConnectInfo: ConnectedPeripheral | { id?: undefined } | ''
   locationValue: boolean
   deviceInfoRead: string
   isDeviceDisconnect: boolean
