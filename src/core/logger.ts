@@ -73,10 +73,17 @@ export const LogRepo = {
 
 platform.lifecycle.onBackground(() => void LogRepo.flush())
 
-const write = (type: LogType, category: LogCategory, parts: unknown[]): void => {
-  const text = parts.map(part => String(part ?? '')).join(' | ')
-  LogRepo.create(new Date().toLocaleString(), type, `"${text}"`, category)
+/** Not every object has a text; the caller must not fail on one that has none. */
+function textOf(part: unknown): string {
+  try {
+    return String(part ?? '')
+  } catch {
+    return '[object]'
+  }
 }
+
+const write = (type: LogType, category: LogCategory, parts: unknown[]): void =>
+  LogRepo.create(new Date().toLocaleString(), type, `"${parts.map(textOf).join(' | ')}"`, category)
 
 /**
  * The diagnostic log. It writes what it is given: leave credentials out. By convention the first

@@ -451,19 +451,19 @@ export class SetRefNearMeasurement extends SetRefFarMeasurement {
 export class LongWavelengthModel {}
 export class ShortWavelengthModel {}
 
-/** The reference of a fiber tester, taken before testing. */
+/** The reference of a fiber tester, taken before testing; an empty record before any. */
 export class SetRefrenceModel {
   /** Nanoseconds. */
-  Delay: number
+  Delay?: number
   LongWavelength?: LongWavelengthModel
   ShortWavelength?: ShortWavelengthModel
   DateTimeSetRef?: DateValue
-  NearMeasurement: SetRefNearMeasurement
+  NearMeasurement?: SetRefNearMeasurement
   /** Dual-ended only. */
   FarMeasurement?: SetRefFarMeasurement
   TestStatus?: boolean
   /** The tester's own time of the reference. */
-  TimeStamp: number
+  TimeStamp?: number
   ReferenceSetup?: SelectedSetup
 
   constructor() {

@@ -21,8 +21,8 @@ interface ReferenceDetails<Setup> {
 
 /** Set reference, auto test, light source and power meter. */
 interface AutoConnectInfo {
-  setReferenceValue: SetRefDetail | Empty
-  setReferenceFarValue: SetRefDetail | Empty
+  setReferenceValue: SetRefDetail
+  setReferenceFarValue: SetRefDetail
   autoTestServiceValue: Empty
   /** Day/month/year hours:minutes:seconds, without leading zeros. */
   setRefDate: string
@@ -45,7 +45,7 @@ interface AutoConnectInfo {
   lastselectedWaveLength_LS: string
   lastselectedWaveLength_PM: string
   powerMeterSetRefInfo: PowerMeterSetRefs
-  simplexSetRefInfo: SetRefrenceModel | Empty
+  simplexSetRefInfo: SetRefrenceModel
   saveSimplexSetRefDetails: ReferenceDetails<DeviceConfigurationType> | Empty
   /** Day of the month. */
   simplexSetRefDate: number | ''

@@ -1,0 +1,45 @@
+import type { SelectedSetup } from '../core/constants'
+import type { DeviceInfoModel } from '../core/records'
+import { getDeviceErrorMessage } from '../core/sharedConstants'
+import { SQLiteHelper } from '../core/sqliteHelper'
+import type { SqlResult } from '../platform/database'
+
+export interface ErrorCodeRow {
+  Date_Time: string
+  Error_Code: number
+  Message: string
+  Device_Serial_Number: string | null
+  Software_Version: string | null
+  Hardware_Version: string | null
+  Setup_Type: SelectedSetup
+}
+
+type Tester = Pick<DeviceInfoModel, 'SerialNumber' | 'NRFVersion' | 'HardwareVersion'>
+
+/** The error codes that testers reported when a set reference did not complete. */
+export const ErrorCodeRepo = {
+  create(errorCode: number, tester: Tester, setup: SelectedSetup): Promise<SqlResult> {
+    const now = new Date()
+    const milliseconds = String(now.getMilliseconds()).padStart(3, '0')
+    return SQLiteHelper.executeQuery(
+      `INSERT INTO Error_Code (Date_Time, Error_Code, Message, Device_Serial_Number,
+        Software_Version, Hardware_Version, Setup_Type) VALUES (?, ?, ?, ?, ?, ?, ?)`,
+      [
+        `${now.toLocaleString()}.${milliseconds}`,
+        errorCode,
+        getDeviceErrorMessage(errorCode),
+        tester.SerialNumber ?? null,
+        tester.NRFVersion ?? null,
+        tester.HardwareVersion ?? null,
+        setup,
+      ],
+    )
+  },
+
+  async getAll(): Promise<ErrorCodeRow[]> {
+    const { rows } = await SQLiteHelper.executeReadOnlyQuery('SELECT * FROM Error_Code')
+    return rows as unknown as ErrorCodeRow[]
+  },
+
+  delete: (): Promise<SqlResult> => SQLiteHelper.executeQuery('DELETE FROM Error_Code'),
+}
