@@ -12,7 +12,8 @@ export interface FileEntry {
 /**
  * The app's private documents folder. Paths are relative to it, with "/" between the parts;
  * empty parts are ignored, so "/Projects" and "Projects" name the same folder.
- * A missing file or folder rejects with "ENOENT" in the message.
+ * A missing file or folder rejects with "ENOENT" in the message, a path with "." or ".." for a part
+ * with "EINVAL".
  */
 export interface Files {
   exists(path: string): Promise<boolean>
@@ -24,9 +25,15 @@ export interface Files {
   makeFolder(path: string): Promise<void>
   /** Entries of a folder by name; never loads contents. */
   list(path: string): Promise<FileEntry[]>
-  /** Moves a file or a folder with all in it. An existing target rejects with "EEXIST". */
+  /**
+   * Moves a file or a folder with all in it, and creates missing folders. An existing target rejects
+   * with "EEXIST".
+   */
   move(from: string, to: string): Promise<void>
-  /** Copies a file or a folder with all in it; a file replaces an existing target. */
+  /**
+   * Copies a file or a folder with all in it, and creates missing folders. A file replaces an
+   * existing file; any other existing target rejects with "EEXIST".
+   */
   copy(from: string, to: string): Promise<void>
   /** Deletes a file, or a folder with all in it. The root itself cannot be deleted. */
   remove(path: string): Promise<void>

@@ -1,0 +1,162 @@
+import 'fake-indexeddb/auto'
+import { describe, expect, test, vi } from 'vitest'
+import { createFakeFilesystem } from './fakeFilesystem'
+import type { Files } from './files'
+import { createBrowserFiles } from './filesBrowser'
+import { createCapacitorFiles } from './filesCapacitor'
+import { createMemoryFiles } from './filesMemory'
+
+const implementations: [string, () => Files][] = [
+  ['memory', createMemoryFiles],
+  ['IndexedDB', () => createBrowserFiles(crypto.randomUUID())],
+  ['the phone', () => createCapacitorFiles(createFakeFilesystem())],
+]
+
+const names = async (files: Files, path: string) =>
+  (await files.list(path)).map(entry => entry.name)
+
+describe.each(implementations)('files in %s', (_, create) => {
+  test('a text and bytes come back as they were written', async () => {
+    const files = create()
+    const text = '\uFEFF{"Léngth":"12 µm"}\r\n'
+    const bytes = Uint8Array.from({ length: 30_000 }, (_, index) => index * 7)
+    await files.write('/Projects//A/job.json', 'old and longer than the new one')
+    await files.write('Projects/A/job.json', text)
+    await files.write('picture.jpg', bytes.subarray(5))
+    expect(await files.readText('Projects/A/job.json')).toBe(text)
+    expect(await files.readBytes('picture.jpg')).toEqual(bytes.slice(5))
+    expect(await files.list('Projects/A')).toEqual([
+      {
+        name: 'job.json',
+        path: 'Projects/A/job.json',
+        size: new TextEncoder().encode(text).length,
+        modifiedAt: expect.any(Number),
+        isFolder: false,
+      },
+    ])
+  })
+
+  test('folders are made with every level, listed by name and deleted with all in them', async () => {
+    const files = create()
+    expect(await files.list('')).toEqual([])
+    await files.makeFolder('b/c')
+    await files.makeFolder('b')
+    await files.write('a.txt', '')
+    await files.write('b/c/deep.txt', 'x')
+    expect(await files.list('/')).toMatchObject([
+      { name: 'a.txt', isFolder: false },
+      { name: 'b', path: 'b', size: 0, isFolder: true },
+    ])
+    await files.remove('b')
+    expect(await files.exists('b/c/deep.txt')).toBe(false)
+    expect(await names(files, '')).toEqual(['a.txt'])
+  })
+
+  test('what is missing is told as such', async () => {
+    const files = create()
+    await files.write('file', 'x')
+    const attempts = {
+      readText: files.readText('no/such.txt'),
+      readBytes: files.readBytes('file/below'),
+      list: files.list('no'),
+      move: files.move('no', 'new'),
+      copy: files.copy('no', 'new'),
+      remove: files.remove('no'),
+    }
+    for (const [name, attempt] of Object.entries(attempts)) {
+      await expect(attempt, name).rejects.toThrow('ENOENT')
+    }
+    expect(await files.exists('no')).toBe(false)
+    expect(await names(files, '')).toEqual(['file'])
+  })
+
+  test('a move takes all along, and never replaces anything', async () => {
+    const files = create()
+    await files.write('A/results/1.json', 'one')
+    await files.write('B/results/2.json', 'two')
+    await expect(files.move('A', 'B')).rejects.toThrow('EEXIST')
+    await expect(files.move('A/results/1.json', 'B/results/2.json')).rejects.toThrow('EEXIST')
+    await expect(files.move('A', 'A/inner')).rejects.toThrow()
+    await files.move('A', 'RecycleBin/A')
+    expect(await names(files, '')).toEqual(['B', 'RecycleBin'])
+    expect(await files.readText('RecycleBin/A/results/1.json')).toBe('one')
+    expect(await files.readText('B/results/2.json')).toBe('two')
+  })
+
+  test('a copy is on its own, and replaces a file but never a folder', async () => {
+    const files = create()
+    await files.write('A/results/1.json', 'one')
+    await files.write('1.json', 'old')
+    await files.copy('A', 'B/A')
+    await files.copy('A/results/1.json', '1.json')
+    await files.copy('1.json', '1.json')
+    await files.write('A/results/1.json', 'changed')
+    expect(await files.readText('B/A/results/1.json')).toBe('one')
+    expect(await files.readText('1.json')).toBe('one')
+    await expect(files.copy('A', 'B')).rejects.toThrow('EEXIST')
+    await expect(files.copy('1.json', 'B')).rejects.toThrow('EEXIST')
+    await expect(files.copy('A', 'A/inner')).rejects.toThrow()
+  })
+
+  test('a folder and a file never take the place of each other', async () => {
+    const files = create()
+    await files.write('folder/file', 'x')
+    await expect(files.write('folder', 'x')).rejects.toThrow()
+    await expect(files.write('folder/file/below', 'x')).rejects.toThrow()
+    await expect(files.makeFolder('folder/file')).rejects.toThrow()
+    await expect(files.readText('folder')).rejects.toThrow()
+    await expect(files.list('folder/file')).rejects.toThrow()
+    expect(await files.readText('folder/file')).toBe('x')
+  })
+
+  test.each(['..', 'a/../b', './a', 'a\\b', 'a\0', '', '/'])('refuses the path %j', async path => {
+    const files = create()
+    await files.write('a/kept', 'x')
+    await expect(files.write(path, 'x')).rejects.toThrow('EINVAL')
+    await expect(files.remove(path)).rejects.toThrow('EINVAL')
+    await expect(files.move(path, 'new')).rejects.toThrow('EINVAL')
+    await expect(files.copy('a', path)).rejects.toThrow('EINVAL')
+    expect(await files.readText('a/kept')).toBe('x')
+  })
+})
+
+test('in IndexedDB a folder with its files moves as one record, and a listing reads no content', async () => {
+  const files = createBrowserFiles('many')
+  const numbers = Array.from({ length: 50 }, (_, index) => `${index}.json`)
+  await Promise.all(numbers.map(name => files.write(`A/${name}`, name)))
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put')
+  await files.move('A', 'B')
+  expect(put).toHaveBeenCalledTimes(1)
+
+  const open = vi.spyOn(IDBDatabase.prototype, 'transaction')
+  expect(await files.list('B')).toHaveLength(50)
+  expect(open.mock.calls.map(([stores]) => stores)).toEqual([['entries']])
+  vi.restoreAllMocks()
+})
+
+test('in IndexedDB a write that fails half way leaves the old content', async () => {
+  const files = createBrowserFiles('half')
+  await files.write('job.json', 'old')
+  const put = IDBObjectStore.prototype.put
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+    this: IDBObjectStore,
+    ...args
+  ) {
+    if (this.name === 'contents') throw new Error('disk full')
+    return put.apply(this, args)
+  })
+  await expect(files.write('job.json', 'new, and longer')).rejects.toThrow('disk full')
+  vi.restoreAllMocks()
+  expect(await files.readText('job.json')).toBe('old')
+  expect(await files.list('')).toMatchObject([{ size: 3 }])
+})
+
+test('the phone replaces a file in one step, so an interrupted write leaves the old content', async () => {
+  const plugin = createFakeFilesystem()
+  const files = createCapacitorFiles(plugin)
+  await files.write('job.json', 'old')
+  vi.spyOn(plugin, 'rename').mockRejectedValue(new Error('killed'))
+  await expect(files.write('job.json', 'new')).rejects.toThrow('killed')
+  expect(await files.readText('job.json')).toBe('old')
+  expect(await names(files, '')).toEqual(['job.json'])
+})
