@@ -28,7 +28,7 @@ let cachedSeparator: DecimalSeparator | undefined
 
 function formatterLocale(): string {
   try {
-    return new Intl.NumberFormat().resolvedOptions().locale
+    return Intl.NumberFormat().resolvedOptions().locale
   } catch {
     return ''
   }
@@ -36,7 +36,7 @@ function formatterLocale(): string {
 
 function formatterWritesComma(): boolean {
   try {
-    return new Intl.NumberFormat().format(1.1).includes(',')
+    return Intl.NumberFormat().format(1.1).includes(',')
   } catch {
     return false
   }
