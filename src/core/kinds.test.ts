@@ -1,0 +1,77 @@
+import { beforeEach, expect, test } from 'vitest'
+import { CurrentProfile, setCurrentProfile } from './currentProfile'
+import {
+  describeUserForLog,
+  fieldsToExcludeForCurrentUserInfo,
+  getConnectionState,
+  getDeviceLabel,
+  getResolvedFiberDeviceType,
+  isCopperConfig,
+  isCopperDevice,
+  isFiberDevice,
+  resolveProfileType,
+} from './kinds'
+import { DeviceInfoModel } from './records'
+
+const original = CurrentProfile
+beforeEach(() => setCurrentProfile(original))
+
+const tester = (fields: Partial<DeviceInfoModel>) => Object.assign(new DeviceInfoModel(), fields)
+const copper = tester({ IsConnected: true, DeviceType: 'CUD', CopperDeviceType: 5 })
+
+test.each([
+  ['a copper job', { ProfileType: 'CUPOE' }, null, true],
+  ['a pinout alone', { TestOption: 'T568A' }, null, true],
+  ['a fiber job with a copper tester', { ProfileType: 'MPOF' }, copper, false],
+  ['no job with a copper tester', null, copper, true],
+  ['no job with a disconnected one', null, { ...copper, IsConnected: false }, false],
+] as const)('copper or not: %s', (_, job, device, expected) =>
+  expect(isCopperConfig(job, device)).toBe(expected),
+)
+
+test('only a connected tester has a kind', () => {
+  expect([isCopperDevice(copper), isFiberDevice(copper)]).toEqual([true, false])
+  expect(isFiberDevice(tester({ IsConnected: true }))).toBe(true)
+  expect([isFiberDevice(tester({})), isFiberDevice(null)]).toEqual([false, false])
+})
+
+test.each([
+  [{ deviceType: 1 }, [850, 1300]],
+  [{ deviceType: 3 }, [980, 850]],
+  [{ deviceType: 2 }, []],
+  [{ profileType: 'MPOF' }, [1310, 1550]],
+  [{ profileType: 'SMF' }, [850, 1300]],
+])('%j measures at %j', (kind, expected) =>
+  expect(getResolvedFiberDeviceType(kind)).toEqual(expected),
+)
+
+test('job types have a family and a label', () => {
+  const types = ['ATF', 'LCU', 'CUPOE', 'constructor', undefined]
+  expect(types.map(resolveProfileType)).toEqual(['MMF', 'LPCU', 'CUPOE', null, null])
+  expect(types.map(getDeviceLabel)).toEqual(['AT', 'Tavik-I', 'Tavik-III', '', ''])
+})
+
+test.each([
+  ['SM', 2, 1, { fiberDeviceType: 1, F1: false, F2: false, connectionState: 'LL' }],
+  ['SM', 3, 1, { fiberDeviceType: 1, F1: true, F2: false, connectionState: 'LL' }],
+  ['MM', 3, 2, { fiberDeviceType: 0, F1: true, F2: true, connectionState: 'DEUD' }],
+  ['MM', 2, 2, { fiberDeviceType: 0, F1: false, F2: true, connectionState: 'DEUD' }],
+  ['MM', 3, 0, { fiberDeviceType: 0, F1: false, F2: false, connectionState: 0 }],
+])('%s with status %i over connection %i', (kind, status, connection, { F1, F2, ...expected }) => {
+  expect(getConnectionState(kind, status, connection)).toEqual({
+    ...expected,
+    fiberCableConfig: { F1, F2 },
+  })
+  setCurrentProfile({ ...original, Configuration: 'SIMPLEX' })
+  expect(getConnectionState(kind, status, connection).fiberCableConfig).toEqual({
+    F1: true,
+    F2: true,
+  })
+})
+
+test('the log learns who the user is, but no credential', () => {
+  const secrets = fieldsToExcludeForCurrentUserInfo.map(field => [field, 'secret'])
+  const text = describeUserForLog({ Email: 'a@b.c', ...Object.fromEntries(secrets) })
+  expect(text).toBe('{"Email":"a@b.c"}')
+  expect(secrets).toHaveLength(7)
+})

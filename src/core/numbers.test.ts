@@ -1,0 +1,66 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { setCurrentSettingsInfo } from './current'
+import {
+  convertLengthToFeet,
+  convertLengthToMeter,
+  formatLargeNumber,
+  getLittleEndianEpochTimestamp,
+  isVersionAtLeast,
+  normalizeDecimalInput,
+  readNumber,
+  safeNumber,
+} from './numbers'
+
+afterEach(() => vi.useRealTimers())
+
+test.each([
+  ['1,5', 4.92126, 0.4572],
+  ['1.5 m', 4.92126, 0.4572],
+  [100, 328.084, 30.48],
+  ['abc', 0, 0],
+  [null, 0, 0],
+  [Number.NaN, 0, 0],
+])('the length %j follows the chosen unit', (value, feet, meters) => {
+  setCurrentSettingsInfo({ unitValue: 'FEET' })
+  expect(convertLengthToFeet(value)).toBeCloseTo(feet, 5)
+  expect(convertLengthToMeter(value)).toBeCloseTo(meters, 4)
+  setCurrentSettingsInfo({ unitValue: 'METER' })
+  expect(convertLengthToFeet(value)).toBe(convertLengthToMeter(value))
+})
+
+test.each([
+  [' 2.5 ', 2.5],
+  ['-', undefined],
+  ['', undefined],
+  ['2 dB', undefined],
+  [Number.POSITIVE_INFINITY, undefined],
+  [null, undefined],
+])('the cell %j reads %j', (cell, expected) => expect(readNumber(cell)).toBe(expected))
+
+test.each([
+  ['4.4', '4.4.0', true],
+  ['4.3.9', '4.4.0', false],
+  ['10.0', '9.9', true],
+  ['4.4.1', '4.4', true],
+  ['', '4.4.0', false],
+])('version %s is at least %s: %s', (version, minimum, expected) =>
+  expect(isVersionAtLeast(version, minimum)).toBe(expected),
+)
+
+test.each([
+  [1234.567, '1234.57'],
+  ['2.5', '2.50'],
+  ['', '-'],
+  [null, '-'],
+  ['abc', 'abc'],
+])('%j is shown as %s', (value, expected) => expect(formatLargeNumber(value)).toBe(expected))
+
+test('input is made harmless', () => {
+  expect(normalizeDecimalInput(' 1,5 ')).toBe('1.5')
+  expect([safeNumber('7'), safeNumber(-1), safeNumber('x')]).toEqual([7, 0, 0])
+})
+
+test('testers take the time in seconds, least significant byte first', () => {
+  vi.useFakeTimers({ now: 0x01020304 * 1000 + 999 })
+  expect(getLittleEndianEpochTimestamp()).toEqual([4, 3, 2, 1])
+})
