@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { setCurrentSettingsInfo } from './current'
+import {
+  convertGenericWireInfo,
+  convertMPOLSPMPowerWiremapData,
+  convertMPOWiremapData,
+  getWiremapMapping,
+} from './mpoRows'
+import type { MPOFiberEntry } from './records'
+
+const entry = (main: number, remote: number): MPOFiberEntry => ({
+  rawData: { main: { fiber_count: main }, remote: { fiber_count: remote } },
+  Delay: 100.456,
+  NearMeasurement: { Loss_LongWaveLength: 0.111, Loss_ShortWaveLength: 0.2, LengthMeasurement: 10 },
+  FarMeasurement: { Loss_LongWaveLength: 0.3 },
+})
+
+const loss = (W1: string, W2: string) => [
+  { wavelength: 'W1', value: W1 },
+  { wavelength: 'W2', value: W2 },
+]
+
+test('a fiber is shown with losses, delay and length, a lost one with its numbers only', () => {
+  setCurrentSettingsInfo({ unitValue: 'METER' })
+  const shown = {
+    main_fiber: 1,
+    remote_fiber: 2,
+    mainLoss: loss('0.11', '0.20'),
+    remoteLoss: loss('0.30', ''),
+  }
+  const entries = [entry(1, 2), entry(3, 0), null]
+  const lost = { main_fiber: 3, remote_fiber: 0 }
+  expect(convertMPOWiremapData(entries)).toEqual([
+    { ...shown, delay: '100.46ns', length: '10.00 (m)' },
+    lost,
+    {},
+  ])
+  setCurrentSettingsInfo({ unitValue: 'FEET' })
+  expect(convertMPOWiremapData(entries)[0]?.length).toBe('32.81 (ft)')
+
+  // Light source and power meter list the short wavelength first.
+  expect(convertMPOLSPMPowerWiremapData(entries)).toEqual([
+    { ...shown, mainLoss: loss('0.20', '0.11'), remoteLoss: loss('', '0.30') },
+    lost,
+    {},
+  ])
+  expect(convertMPOLSPMPowerWiremapData([entry(3, 0)])).toEqual([])
+  expect(getWiremapMapping(entries.slice(0, 2))).toEqual(['1-2', '3-0'])
+})
+
+test('a notification becomes a dual-ended reading', () => {
+  const deviceData = { SerialNumber: 'M1', calibrationDate: 5 }
+  const reading = convertGenericWireInfo({
+    main: {
+      fiber_count: 1,
+      temperature: 21,
+      testDate: 1_700_000_000_000,
+      waveLength: { long: { ADC_count: 7, op_amp_gain1: 8 }, short: { op_amp_gain2: 9 } },
+      deviceData,
+    },
+    remote: { fiber_count: 1, waveLength: { short: { ADC_count: 6 } } },
+    delay_count: 12,
+    tia_gain: 13,
+  })
+  expect(reading).toMatchObject({
+    adc_Count_LongWL: 7,
+    opampgain1_LongWL: 8,
+    opampgain2_ShortWL: 9,
+    adc_CountF_ShortWL: 6,
+    adc_CountF_LongWL: 0,
+    delay: 12,
+    TiaGain_Far: 13,
+    temperature_Near: 21,
+    temperature_Far: 0,
+    timeStamp: 1_700_000_000_000,
+    Near_Serial_Number: 'M1',
+    Far_Serial_Number: undefined,
+  })
+  expect(convertGenericWireInfo(null)).toBeNull()
+})
