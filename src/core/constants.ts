@@ -386,13 +386,3 @@ export const DEVICE_WAVELENGTHS: Readonly<Record<FiberDeviceType, readonly [numb
   [FiberDeviceType.AT]: [980, 850],
   [FiberDeviceType.MPO]: [1310, 1550],
 }
-
-/** Relabels a multimode wavelength text for the automotive tester; the first match counts. */
-export const AUTOMOTIVE_WAVELENGTH_MAP = {
-  '850': '980',
-  '1300': '850',
-  '1300 nm': '850 nm',
-  '1300nm': '850nm',
-  '850 nm': '980 nm',
-  '850nm': '980nm',
-} as const

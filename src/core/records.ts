@@ -423,8 +423,8 @@ export class NoxelDeviceDetail {
 
 // Set references
 
-/** One end of a set reference; its losses are the reference levels in dBm. */
-export class SetRefFarMeasurement {
+/** What one end of a link measured, by wavelength: V, A, dBm and dB. */
+export class EndMeasurement {
   Voltage_ShortWaveLength?: number
   Voltage_LongWaveLength?: number
   Current_ShortWaveLength?: number
@@ -435,13 +435,17 @@ export class SetRefFarMeasurement {
   CorrectedPower_Without_Temperature_LongWaveLength?: number
   Loss_ShortWaveLength?: number
   Loss_LongWaveLength?: number
-  Temperature?: number
   TimeStamp?: number
   Serial_Number?: string
   STM_Version?: string
   NRF_Version?: string
   HardWare_Version?: string
   Calibration_Date?: DecimalValue
+}
+
+/** One end of a set reference; its losses are the reference levels in dBm. */
+export class SetRefFarMeasurement extends EndMeasurement {
+  Temperature?: number
 }
 
 export class SetRefNearMeasurement extends SetRefFarMeasurement {
@@ -506,18 +510,8 @@ export type PowerMeterSetRefs = Record<string, PowerMeterSetRef>
 
 // The running test
 
-/** One end of a measurement, by wavelength: V, A, dBm, dB and metres. */
-export class AutoTestMeasurement {
-  Voltage_ShortWaveLength?: number
-  Voltage_LongWaveLength?: number
-  Current_ShortWaveLength?: number
-  Current_LongWaveLength?: number
-  Power_ShortWaveLength?: number
-  Power_LongWaveLength?: number
-  CorrectedPower_Without_Temperature_ShortWaveLength?: number
-  CorrectedPower_Without_Temperature_LongWaveLength?: number
-  Loss_ShortWaveLength?: number
-  Loss_LongWaveLength?: number
+/** One end of a test. */
+export class AutoTestMeasurement extends EndMeasurement {
   /** The loss that is graded. */
   ActualLoss_ShortWaveLength?: number
   ActualLoss_LongWaveLength?: number
@@ -527,13 +521,8 @@ export class AutoTestMeasurement {
   Margin_LongWaveLength?: DecimalValue
   ADC_Count_Short?: number
   ADC_Count_Long?: number
+  /** Metres. */
   LengthMeasurement?: number
-  TimeStamp?: number
-  Serial_Number?: string
-  STM_Version?: string
-  NRF_Version?: string
-  HardWare_Version?: string
-  Calibration_Date?: DecimalValue
 }
 
 export class AutoTestNearMeasurement extends AutoTestMeasurement {
