@@ -1,9 +1,9 @@
 // Reads the shipped files where they lie in the source tree: for the build and for tests, under Node.
 import { readdir, readFile } from 'node:fs/promises'
-import { fileURLToPath } from 'node:url'
+import { join } from 'node:path'
 import { databaseFromScript, loadSqlite } from './sqlite'
 
-export const assetFolder = fileURLToPath(new URL('../../assets/', import.meta.url))
+export const assetFolder = join(import.meta.dirname, '../../assets/')
 
 /** Databases are kept as readable scripts and shipped as files. */
 const databaseScripts: Record<string, string> = { 'fiberTesterDB.db': 'database/schema.sql' }

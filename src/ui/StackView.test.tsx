@@ -1,0 +1,159 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { type ComponentType, useEffect, useState } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import {
+  getActiveRouteName,
+  hasRoute,
+  navigationRef,
+  useFocusEffect,
+  useIsFocused,
+  useNavigation,
+  useRoute,
+} from './navigation'
+import { Overlay, useBackButton } from './overlays'
+import { type RouteTable, StackView } from './StackView'
+
+declare module './navigation' {
+  interface Routes {
+    Live: undefined
+    Details: { id: number } | undefined
+    Sheet: undefined
+  }
+}
+
+const heard: string[] = []
+let draws = 0
+let tick: (step: number) => void
+let phone: MemoryPlatform
+
+function Live() {
+  const [count, setCount] = useState(0)
+  const [draft, setDraft] = useState('')
+  const isFocused = useIsFocused()
+  draws++
+  tick = step => setCount(old => old + step)
+  useEffect(() => {
+    const timer = setInterval(() => heard.push('alive'), 1000)
+    return () => clearInterval(timer)
+  }, [])
+  useEffect(() => void heard.push(isFocused ? 'focused' : 'covered'), [isFocused])
+  useFocusEffect(onFocus)
+  useBackButton(() => Boolean(heard.push('live handled back')))
+  return (
+    <>
+      <output data-testid="count">{count}</output>
+      <input data-testid="draft" value={draft} onChange={event => setDraft(event.target.value)} />
+      <Overlay>
+        <p data-testid="popup">Popup</p>
+      </Overlay>
+    </>
+  )
+}
+
+function onFocus() {
+  heard.push('focus effect')
+  return () => void heard.push('blur effect')
+}
+
+function Details() {
+  const { params } = useRoute<'Details'>()
+  const navigation = useNavigation<'Details'>()
+  return (
+    <button type="button" data-testid="details" onClick={() => navigation.setParams({ id: 9 })}>
+      {params?.id}
+    </button>
+  )
+}
+
+const entry = (Screen: ComponentType) => ({ load: async () => ({ default: Screen }) })
+const routes: RouteTable = {
+  Live: entry(Live),
+  Details: entry(Details),
+  Sheet: { ...entry(() => <p data-testid="sheet">Sheet</p>), isTransparent: true },
+}
+
+const isSeen = (element: HTMLElement): boolean => {
+  for (let node: HTMLElement | null = element; node; node = node.parentElement) {
+    if (node.hidden || node.style.display === 'none') return false
+  }
+  return true
+}
+const go = (step: () => void) =>
+  act(async () => {
+    step()
+    await vi.advanceTimersByTimeAsync(10)
+  })
+const openRoutes = () => navigationRef.getRootState()?.routes.map(route => route.name)
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  phone = useMemoryPlatform()
+  heard.length = 0
+  await go(() => void render(<StackView routes={routes} initialRouteName="Live" />))
+})
+afterEach(() => {
+  cleanup()
+  vi.useRealTimers()
+})
+
+test('a covered screen lives on without being drawn and shows what changed when it is back', async () => {
+  fireEvent.change(screen.getByTestId('draft'), { target: { value: 'typed' } })
+  await go(() => navigationRef.navigate('Details', { id: 1 }))
+  expect(heard).toEqual(['focused', 'focus effect', 'covered', 'blur effect'])
+  expect(isSeen(screen.getByTestId('count'))).toBe(false)
+  expect(isSeen(screen.getByTestId('popup'))).toBe(false)
+  expect(phone.lifecycle.pressBack()).toBe(false)
+
+  heard.length = 0
+  draws = 0
+  await go(() => tick(1))
+  await go(() => tick(2))
+  await act(() => vi.advanceTimersByTimeAsync(2000))
+  expect(draws).toBe(0)
+  expect(heard).toEqual(['alive', 'alive'])
+
+  await go(() => navigationRef.goBack())
+  expect(screen.getByTestId('count').textContent).toBe('3')
+  expect(screen.getByTestId('draft')).toHaveProperty('value', 'typed')
+  expect(isSeen(screen.getByTestId('popup'))).toBe(true)
+  expect(phone.lifecycle.pressBack()).toBe(true)
+  expect(heard).toContain('focus effect')
+})
+
+test('what lies under a transparent screen stays in view and is drawn, but cannot be touched', async () => {
+  await go(() => navigationRef.navigate('Sheet'))
+  await go(() => tick(5))
+  const count = screen.getByTestId('count')
+  expect(count.textContent).toBe('5')
+  expect(isSeen(count)).toBe(true)
+  expect(count.closest('[inert]')).not.toBeNull()
+  expect(screen.getByTestId('sheet').closest('[inert]')).toBeNull()
+
+  await go(() => navigationRef.navigate('Details'))
+  expect(isSeen(count)).toBe(false)
+  expect(isSeen(screen.getByTestId('sheet'))).toBe(false)
+})
+
+test('navigate returns to an open route, push opens another with parameters of its own', async () => {
+  await go(() => navigationRef.navigate('Details', { id: 1 }))
+  await go(() =>
+    navigationRef.dispatch({ type: 'PUSH', payload: { name: 'Details', params: { id: 2 } } }),
+  )
+  expect(screen.getAllByTestId('details').map(button => button.textContent)).toEqual(['1', '2'])
+
+  await go(() => fireEvent.click(screen.getAllByTestId('details')[1]!))
+  expect(screen.getAllByTestId('details').map(button => button.textContent)).toEqual(['1', '9'])
+
+  await go(() => navigationRef.navigate('Live'))
+  expect(openRoutes()).toEqual(['Live'])
+
+  await go(() =>
+    navigationRef.reset({ index: 0, routes: [{ name: 'Details', params: { id: 4 } }] }),
+  )
+  expect(openRoutes()).toEqual(['Details'])
+  expect(screen.queryByTestId('count')).toBeNull()
+  expect(getActiveRouteName()).toBe('Details')
+  expect([hasRoute('Sheet'), hasRoute('NewHomeScreen')]).toEqual([true, false])
+})

@@ -1,0 +1,122 @@
+import {
+  BaseNavigationContainer,
+  createNavigatorFactory,
+  type DefaultNavigatorOptions,
+  type ParamListBase,
+  type StackActionHelpers,
+  type StackNavigationState,
+  StackRouter,
+  type StackRouterOptions,
+  useNavigationBuilder,
+} from '@react-navigation/core'
+import { type ComponentType, lazy, Suspense, useState } from 'react'
+import { Freeze } from './Freeze'
+import { navigationRef, type RouteName } from './navigation'
+import { OverlayHost } from './overlays'
+import styles from './StackView.module.css'
+
+export interface RouteEntry {
+  /** Loads the screen when it is first opened. */
+  load: () => Promise<{ default: ComponentType }>
+  /** Shows the screen beneath it, which goes on drawing. */
+  isTransparent?: boolean
+}
+
+export type RouteTable = { [Name in RouteName]?: RouteEntry }
+
+interface StackOptions {
+  isTransparent?: boolean
+}
+
+type StackState = StackNavigationState<ParamListBase>
+
+/** `navigate` closes what lies over a route that is already open, unless told otherwise. */
+function ReturningStackRouter(options: StackRouterOptions): ReturnType<typeof StackRouter> {
+  const router = StackRouter(options)
+  return {
+    ...router,
+    getStateForAction(state, action, actionOptions) {
+      if (action.type !== 'NAVIGATE') return router.getStateForAction(state, action, actionOptions)
+      const payload = { ...action.payload, pop: action.payload.pop ?? true }
+      return router.getStateForAction(state, { ...action, payload }, actionOptions)
+    },
+  }
+}
+
+function StackNavigator(
+  props: DefaultNavigatorOptions<
+    ParamListBase,
+    undefined,
+    StackState,
+    StackOptions,
+    Record<string, never>,
+    unknown
+  >,
+) {
+  const { state, descriptors, NavigationContent } = useNavigationBuilder<
+    StackState,
+    StackRouterOptions,
+    StackActionHelpers<ParamListBase>,
+    StackOptions,
+    Record<string, never>
+  >(ReturningStackRouter, props)
+  const lowestSeen = state.routes.findLastIndex(
+    ({ key }, index) => index === 0 || !descriptors[key]?.options.isTransparent,
+  )
+  return (
+    <NavigationContent>
+      {state.routes.map(({ key }, index) => (
+        <div
+          key={key}
+          className={styles.scene}
+          hidden={index < lowestSeen}
+          inert={index < state.index}
+        >
+          <Freeze when={index < lowestSeen}>
+            <OverlayHost>{descriptors[key]?.render()}</OverlayHost>
+          </Freeze>
+        </div>
+      ))}
+    </NavigationContent>
+  )
+}
+
+const createStack = createNavigatorFactory(StackNavigator)
+
+function createScreen({ load }: RouteEntry): ComponentType {
+  const Screen = lazy(load)
+  return () => (
+    <Suspense>
+      <Screen />
+    </Suspense>
+  )
+}
+
+export interface StackViewProps {
+  routes: RouteTable
+  initialRouteName: RouteName
+}
+
+/**
+ * The app's stack of screens. All of them stay alive; those that are covered are hidden and not
+ * drawn again until they are seen.
+ */
+export function StackView({ routes, initialRouteName }: StackViewProps) {
+  const [{ Navigator, Screen }] = useState(createStack)
+  const [screens] = useState(() =>
+    Object.entries(routes).map(([name, entry]) => ({
+      name,
+      component: createScreen(entry),
+      options: { isTransparent: entry.isTransparent },
+    })),
+  )
+  return (
+    <BaseNavigationContainer ref={navigationRef}>
+      <Navigator initialRouteName={initialRouteName}>
+        {screens.map(screen => (
+          <Screen key={screen.name} {...screen} />
+        ))}
+      </Navigator>
+    </BaseNavigationContainer>
+  )
+}

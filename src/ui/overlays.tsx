@@ -1,0 +1,71 @@
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
+import { createPortal } from 'react-dom'
+import { platform } from '../platform/platform'
+import styles from './overlays.module.css'
+
+interface OverlayLayer {
+  root: HTMLElement | null
+  /** Takes the content beneath out of reach until the answer is called. */
+  block(): () => void
+}
+
+const OverlayContext = createContext<OverlayLayer>({ root: null, block: () => () => {} })
+
+/** Draws the overlays of its content above it, inside the same frame. */
+export function OverlayHost({ children }: { children: ReactNode }) {
+  const [root, setRoot] = useState<HTMLElement | null>(null)
+  const [blockers, setBlockers] = useState(0)
+  const layer = useMemo<OverlayLayer>(
+    () => ({
+      root,
+      block() {
+        setBlockers(count => count + 1)
+        return () => setBlockers(count => count - 1)
+      },
+    }),
+    [root],
+  )
+  return (
+    <OverlayContext value={layer}>
+      <div className={styles.content} inert={blockers > 0}>
+        {children}
+      </div>
+      <div ref={setRoot} className={styles.overlays} />
+    </OverlayContext>
+  )
+}
+
+/** Draws its children above the screen that it stands in. */
+export function Overlay({ children }: { children: ReactNode }) {
+  const { root } = useContext(OverlayContext)
+  return root && createPortal(children, root)
+}
+
+/** Makes what lies under the overlay deaf to touch and keyboard while `isBlocking`. */
+export function useBlockedBackground(isBlocking: boolean): void {
+  const { block } = useContext(OverlayContext)
+  useEffect(() => (isBlocking ? block() : undefined), [isBlocking, block])
+}
+
+/**
+ * The phone's back button while the widget is on screen. The newest handler is asked first and
+ * answers true when it has handled the press.
+ */
+export function useBackButton(handler: () => boolean, isActive = true): void {
+  const latest = useRef(handler)
+  latest.current = handler
+  // A layout effect ends when a covered screen is hidden, so that only what is seen gets the press.
+  useLayoutEffect(
+    () => (isActive ? platform.lifecycle.onBack(() => latest.current()) : undefined),
+    [isActive],
+  )
+}
