@@ -1,3 +1,4 @@
+import { DEVICE_SETTING_SERVICES } from '../../ble/constants'
 import type { CalibrationModel } from '../../core/records'
 import {
   absent,
@@ -45,7 +46,11 @@ export const calibrationFrame: Frame<CalibrationRecord> = {
 }
 
 /** The record of one channel, as an MPO tester takes it. */
-export const mpoChannelCalibrationFrame = exactFrame<CalibrationRecord & { channel: number }>({
+export interface MpoChannelCalibration extends CalibrationRecord {
+  /** From 1. */
+  channel: number
+}
+export const mpoChannelCalibrationFrame = exactFrame<MpoChannelCalibration>({
   ...record,
   channel: uint8(15),
 })
@@ -93,3 +98,14 @@ export const calibrationMonthFrame = exactFrame<CalibrationMonth>({
   year: uint8(0),
   month: uint8(1),
 })
+
+/** Where an MPO tester keeps the calibration of a channel, counted from 1. */
+export function mpoCalibrationCharacteristic(channel: number): string {
+  const first = Number.parseInt(DEVICE_SETTING_SERVICES.MPO_POWERMETER_CALIBRATION_START, 16)
+  const last = Number.parseInt(DEVICE_SETTING_SERVICES.MPO_POWERMETER_CALIBRATION_END, 16)
+  const id = first + Number(channel) - 1
+  if (!Number.isInteger(id) || id < first || id > last) {
+    throw new Error(`Invalid MPO calibration channel: ${channel}`)
+  }
+  return id.toString(16).toUpperCase()
+}

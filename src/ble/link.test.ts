@@ -1,0 +1,148 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
+import { DeviceInfoModel } from '../core/records'
+import type { CopperTester, FiberTester, MpoTester } from '../drivers/testers'
+import type { ScriptedCentral } from '../platform/bleScripted'
+import { useMemoryPlatform } from '../platform/memory'
+import { normalizeManufacturerBytes } from './advertising'
+import { AppError, executeWithTimeout, TimeoutError } from './appErrors'
+import { DeviceManagerProxy, setSimulatedTesters } from './deviceManager'
+import { disconnectDevice } from './disconnect'
+
+const tester = 'AA:10:0B:FC:7A:9E'
+let central: ScriptedCentral
+
+beforeEach(() => {
+  central = useMemoryPlatform().ble
+  setCurrentSettingsInfo({})
+  setCurrentDeviceInfo(new DeviceInfoModel())
+})
+
+describe('a time limit', () => {
+  beforeEach(() => void vi.useFakeTimers())
+  afterEach(() => void vi.useRealTimers())
+
+  test('fails a step that takes too long', async () => {
+    const silent = new Promise(() => {})
+    const failure = executeWithTimeout(silent, 10_000, 'Too slow').catch(error => error)
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(await failure).toBeInstanceOf(TimeoutError)
+    expect(await failure).toBeInstanceOf(AppError)
+    expect(await failure).toMatchObject({ code: 'TIMEOUT', message: 'Too slow' })
+    expect(new TimeoutError().message).toBe('Task execution timed out')
+  })
+
+  test('leaves no timer behind a step that is done', async () => {
+    await expect(executeWithTimeout(Promise.resolve('done'), 10_000)).resolves.toBe('done')
+    await expect(executeWithTimeout(Promise.reject('why'), 10_000)).rejects.toBe('why')
+    expect(vi.getTimerCount()).toBe(0)
+  })
+})
+
+test.each([
+  ['of the phone', { ae00: [89, 7] }, [0, 174, 89, 7]],
+  ['with a list in a record', { '00ab': { bytes: [7, 8] } }, [171, 0, 7, 8]],
+  ['without an identifier', {}, [0, 0]],
+  ['as a whole record', { bytes: [3, 25, 255, 4, 3, 3, 255, 1] }, [4, 3, 3, 255, 1]],
+  ['as a record without the mark', { bytes: [3, 25] }, [3, 25]],
+  ['as text', 'AAEC', []],
+  ['that is missing', undefined, []],
+])('manufacturer data %s', (_, manufacturerData, bytes) => {
+  expect(normalizeManufacturerBytes({ manufacturerData })).toEqual(bytes)
+})
+
+describe('the selector', () => {
+  const named = (peripheralId: string) => ({
+    peripheralId,
+    getDeviceName: async () => peripheralId,
+  })
+  const simulated = {
+    fiber: named('demo fiber') as unknown as FiberTester,
+    copper: named('demo copper') as unknown as CopperTester,
+    mpo: named('demo mpo') as unknown as MpoTester,
+  }
+  const connect = (flags: Partial<DeviceInfoModel>) =>
+    setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), flags))
+  const manager = DeviceManagerProxy()
+
+  test('chooses the tester at each use', () => {
+    setSimulatedTesters(simulated)
+    connect({ CopperTesterON: true })
+    manager.peripheralId = 'copper'
+    connect({ MPOTesterON: true })
+    manager.peripheralId = 'mpo'
+    connect({})
+    manager.peripheralId = 'fiber'
+    const heard = []
+    for (const demoMode of [false, true]) {
+      setCurrentSettingsInfo({ demoMode })
+      for (const CopperTesterON of [false, true]) {
+        for (const MPOTesterON of [false, true]) {
+          connect({ CopperTesterON, MPOTesterON })
+          heard.push(manager.peripheralId)
+        }
+      }
+    }
+    expect(heard).toEqual([
+      ...['fiber', 'mpo', 'copper', 'copper'],
+      ...['demo fiber', 'demo mpo', 'demo copper', 'demo mpo'],
+    ])
+    expect(DeviceManagerProxy()).toBe(manager)
+  })
+
+  test('keeps an operation with the tester it was read from, and shows what one lacks', async () => {
+    setSimulatedTesters(simulated)
+    setCurrentSettingsInfo({ demoMode: true })
+    const { getDeviceName } = manager
+    expect(manager.resetBatteryStatus).toBeUndefined()
+    setCurrentSettingsInfo({ demoMode: false })
+    expect(manager.resetBatteryStatus).toBeTypeOf('function')
+    expect(await getDeviceName()).toBe('demo fiber')
+  })
+})
+
+describe('disconnecting at the user’s request', () => {
+  function request(bleConnectInfo: Parameters<typeof disconnectDevice>[0]['bleConnectInfo']) {
+    const done: unknown[] = []
+    const inputs = {
+      bleConnectInfo,
+      toneGenerator: { status: 1, frequency: 3, wireOn: 9 },
+      CurrentSettingsInfo: { demoMode: false },
+      CurrentDeviceInfo: { PrinterInfo: { IsConnected: true } },
+      stopNotificationWireMapStatus: vi.fn(async () => {}),
+      dispatch: (action: { type: string }) => done.push(action.type),
+      setConnectionStatus: (isConnected: boolean) => done.push(isConnected),
+      setCurrentDeviceInfo: (device: DeviceInfoModel) => done.push(device.PrinterInfo),
+      setConnectedDeviceName: (name: string) => done.push(name),
+      setEnableModal: (isVisible: boolean) => done.push({ isVisible }),
+    }
+    return { done, inputs }
+  }
+  const connected = { id: tester, advertising: { localName: 'MM-1', serviceUUIDs: ['5500'] } }
+
+  test('forgets the tester but not the printer', async () => {
+    await DeviceManagerProxy().deviceConnect(tester)
+    const { done, inputs } = request(connected)
+    expect(await disconnectDevice(inputs)).toBe(true)
+    expect(done).toEqual([
+      'UPDATE_TONE_GENERATOR',
+      false,
+      { IsConnected: true },
+      '',
+      'SET_UPDATE_CONNECTED_DEVICE_INFO',
+      'SET_BLECONNECT',
+      { isVisible: false },
+    ])
+    expect(inputs.stopNotificationWireMapStatus).not.toHaveBeenCalled()
+  })
+
+  test.each([
+    ['no tester is connected', '' as const],
+    ['the radio fails', connected],
+  ])('says no and forgets nothing when %s', async (_, bleConnectInfo) => {
+    central.respond('disconnect', new Error('busy'))
+    const { done, inputs } = request(bleConnectInfo)
+    expect(await disconnectDevice(inputs)).toBe(false)
+    expect(done).toEqual([{ isVisible: false }])
+  })
+})

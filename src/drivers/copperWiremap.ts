@@ -1,0 +1,78 @@
+import {
+  calculateLengthsFromCapacitance,
+  compactWiremapByPairCombinations,
+  getValidPairIndexes,
+  isCrossoverDetected,
+  isHighVoltage,
+  isMiswireDetected,
+  isShielded,
+  isShortDetected,
+  isSplitDetected,
+  NO_WIRE,
+} from '../core/copperWiremap'
+import type { CabelModel, CopperWiremap } from '../core/records'
+import { decodeCopperWiremap } from './packets/wiremap'
+
+export type CopperWiremapStatus = Omit<CopperWiremap, 'lengthUnit' | 'resistanceUnit'>
+
+export const copperLengthMeasurement = (capacitances: readonly number[] = []): number[] =>
+  capacitances.length > 0 ? capacitances.map(value => Math.round(Math.abs(value))) : [0, 0, 0, 0]
+
+/** Ohms from tenths of an ohm. */
+export const copperResistanceCalculation = (resistances: readonly number[]): string[] =>
+  resistances.map(value => (value / 10).toFixed(1))
+
+/** Volts from hundredths of a volt. */
+export const copperHighVoltageCalculation = (voltages: readonly number[]): number[] =>
+  voltages.map(value => Number((value / 100).toFixed(1)))
+
+type Pairs = Pick<CabelModel, 'NoOfPairs' | 'PairCombinations'>
+
+/**
+ * The wiremap of a cable, reduced to the wires that its job tests. `onlyJobPairs` reduces the
+ * resistances and lengths too.
+ */
+export function readCopperWiremap(
+  bytes: readonly number[],
+  cable: Pairs,
+  { onlyJobPairs }: { onlyJobPairs: boolean },
+): CopperWiremapStatus {
+  const { status, remoteId, main, remote, short, resistances, capacitances } =
+    decodeCopperWiremap(bytes)
+  // Stored jobs hold a single pair as a number.
+  const pairs = String(cable.PairCombinations ?? '')
+  const numberOfPairs = Number(cable.NoOfPairs ?? 0)
+  const compact = (wires: number[]) => compactWiremapByPairCombinations(wires, pairs, numberOfPairs)
+  const tested = getValidPairIndexes(pairs)
+  // A cable that names no pairs keeps them all, as its wires do.
+  const ofJob = <T>(values: T[]): T[] =>
+    onlyJobPairs && tested.length > 0 ? tested.map(pair => values[pair]!) : values
+
+  const mainData = compact(main)
+  const isPatched = mainData.every((wire, position) => wire === position)
+  // A cable of one wire has no shield contact; the tester reports the shield in the first positions.
+  const isShieldInPositions =
+    numberOfPairs === 1 && pairs.length === 1 && main[0] === 0 && main[1] === 1
+  const rawLengthData = copperLengthMeasurement(capacitances)
+  return {
+    remoteId: isPatched && mainData.length >= 8 ? remoteId : '-',
+    shieldStatus: isShieldInPositions || isShielded(status),
+    isHighVoltage: isHighVoltage(status),
+    isMiswire: isMiswireDetected(status),
+    isSplit: isSplitDetected(status),
+    isShort: isShortDetected(status),
+    isOpen: mainData.includes(NO_WIRE),
+    isCrossover: isCrossoverDetected(status),
+    isPatched,
+    mainData,
+    remoteData: compact(remote).slice(0, mainData.length),
+    shortData: compact(short),
+    resistanceData: ofJob<string | number>(
+      isHighVoltage(status)
+        ? copperHighVoltageCalculation(resistances)
+        : copperResistanceCalculation(resistances),
+    ),
+    lengthData: ofJob(calculateLengthsFromCapacitance(rawLengthData)),
+    rawLengthData,
+  }
+}

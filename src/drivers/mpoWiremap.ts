@@ -1,0 +1,57 @@
+import { CurrentWireMapInfo } from '../core/current'
+import {
+  isMPOWiremap,
+  type MPOFiberEntry,
+  type MPOFiberNotification,
+  type MPOWiremap,
+} from '../core/records'
+import { store } from '../core/store'
+import { raiseTesterEvent } from './testerEvents'
+
+/** What the measurement engine makes of a fiber reading. */
+interface MpoCalculation {
+  performCalculations(reading: MPOFiberNotification): Promise<MPOFiberEntry | undefined>
+  hasMPOFiberMismatch(before: MPOFiberEntry | null | undefined, after: MPOFiberEntry): boolean
+}
+
+let calculation: MpoCalculation | undefined
+
+/** Filled in when the app starts. */
+export function setMpoCalculation(next: MpoCalculation): void {
+  calculation = next
+}
+
+/** Listeners get a list of their own: the next round overwrites this one. */
+function publish(wiremap: MPOWiremap): void {
+  const flag = wiremap.flag !== false
+  raiseTesterEvent('WIREMAP_STATUS_GLOBAL', Object.assign([...wiremap], { flag }))
+}
+
+/**
+ * An MPO tester reports one fiber after the other, again and again. Their results gather in the
+ * current wiremap, which is published whenever a new round begins, and at once when a fiber goes
+ * dark.
+ */
+export function receiveMpoReading(reading: MPOFiberNotification): void {
+  raiseTesterEvent('MPO_WIREMAP_RAW_STATUS', reading)
+  const fiber = reading.main.fiber_count
+  const wiremap = CurrentWireMapInfo
+  if (fiber === 1 && isMPOWiremap(wiremap) && wiremap.length > 0) {
+    publish(wiremap)
+    wiremap.flag = true
+  }
+  void calculateFiber(reading, fiber)
+}
+
+async function calculateFiber(reading: MPOFiberNotification, fiber: number): Promise<void> {
+  const result = await calculation?.performCalculations(reading)
+  if (fiber < 1 || !isMPOWiremap(CurrentWireMapInfo)) return
+  const { wiremapStatus } = store.getState().fiberDeviceWireMap
+  const before = isMPOWiremap(wiremapStatus) ? wiremapStatus[fiber - 1] : null
+  CurrentWireMapInfo[fiber - 1] = result
+  const isMismatch = result && calculation?.hasMPOFiberMismatch(before, result)
+  if (isMismatch && result.rawData?.remote.fiber_count === 0) {
+    CurrentWireMapInfo.flag = false
+    publish(CurrentWireMapInfo)
+  }
+}

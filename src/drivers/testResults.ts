@@ -1,0 +1,25 @@
+import { LogCategory } from '../core/constants'
+import { CurrentDeviceInfo } from '../core/current'
+import { LoggerManager } from '../core/logger'
+import { STM_Version } from '../firmware/firmwareFiles'
+import {
+  type DualEndedData,
+  dualEndDataWithOutTemp,
+  dualEndDataWithTemp,
+  isTemperature,
+} from './packets/testData'
+
+const logger = new LoggerManager()
+
+/** A dual-ended result as the connected tester's firmware sends it. */
+export function readDualEndedData(bytes: readonly number[]): DualEndedData {
+  if (!isTemperature(bytes.length)) return dualEndDataWithOutTemp(bytes)
+  // All versions have the form "4.0.14", whose text order is their order.
+  const hasIdentities = (CurrentDeviceInfo.STMVersion ?? '') >= STM_Version
+  const data = dualEndDataWithTemp(bytes, hasIdentities)
+  if (data.FarDarkVoltADC !== null) {
+    const text = `${Date.now()} | Read Auto Test FAR Dark voltage${data.FarDarkVoltADC}`
+    logger.Info(LogCategory.ACTION, text)
+  }
+  return data
+}
