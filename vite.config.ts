@@ -1,9 +1,17 @@
 import { defineConfig } from 'vitest/config'
+import { version } from './package.json'
+import { offlineCopy } from './scripts/offlineCopy'
+import { shippedFiles } from './scripts/shippedFiles'
 
 export default defineConfig({
   base: './',
-  publicDir: false,
-  build: { target: 'es2022', sourcemap: true },
+  publicDir: 'public',
+  define: { 'import.meta.env.APP_VERSION': JSON.stringify(version) },
+  plugins: [shippedFiles(), offlineCopy()],
+  build: { target: 'es2022', sourcemap: true, assetsDir: 'build' },
+  worker: { format: 'es' },
+  // It finds its own files by their place beside it.
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
   test: {
     environment: 'node',
     include: ['src/**/*.test.{ts,tsx}', 'scripts/**/*.test.ts'],

@@ -1,3 +1,7 @@
+import shippedFiles from 'virtual:shipped-files'
+import { namesIn } from './assetTree'
+import { fileError } from './fileErrors'
+
 /** Files shipped with the app, read only. Paths are relative to the asset folder. */
 export interface Assets {
   /** Names of the files and folders directly in the folder; empty for a missing one. */
@@ -7,4 +11,31 @@ export interface Assets {
   readBytes(path: string): Promise<Uint8Array>
   /** Address for an image, a sound or a link. */
   url(path: string): string
+}
+
+/** The asset folder beside the page. */
+export function createServedAssets(): Assets {
+  const files = new Set(shippedFiles)
+  const url = (path: string) => `assets/${path.split('/').map(encodeURIComponent).join('/')}`
+
+  async function load(path: string): Promise<Response> {
+    // A server may answer a missing file with the start page.
+    if (!files.has(path)) throw fileError.missing(path)
+    const response = await fetch(url(path))
+    if (!response.ok) throw new Error(`The asset '${path}' cannot be loaded (${response.status})`)
+    return response
+  }
+
+  return {
+    async list(folder) {
+      return namesIn(files, folder)
+    },
+    async readText(path) {
+      return (await load(path)).text()
+    },
+    async readBytes(path) {
+      return new Uint8Array(await (await load(path)).arrayBuffer())
+    },
+    url,
+  }
 }

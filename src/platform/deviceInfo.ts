@@ -1,3 +1,6 @@
+import { App } from '@capacitor/app'
+import { Device } from '@capacitor/device'
+
 /** Facts about the phone and the running app; known before the app's own modules load. */
 export interface DeviceInfo {
   /** Chooses the edition. */
@@ -15,4 +18,51 @@ export interface DeviceInfo {
   locale: string
   /** Resolves true when the shop has a newer version; false when it cannot tell. */
   isUpdateAvailable(): Promise<boolean>
+}
+
+type Installation = Pick<DeviceInfo, 'packageId' | 'appVersion' | 'appBuild'>
+
+/** Space that a notch takes from the top of the screen, in CSS pixels. */
+function safeAreaTop(): number {
+  const probe = document.createElement('div')
+  probe.style.paddingTop = 'env(safe-area-inset-top)'
+  document.body.append(probe)
+  const top = Number.parseFloat(getComputedStyle(probe).paddingTop)
+  probe.remove()
+  return top || 0
+}
+
+/** A plain status bar is 24 high. */
+const PLAIN_STATUS_BAR = 24
+
+async function describeDevice(installation: Installation): Promise<DeviceInfo> {
+  const [info, id, language] = await Promise.all([
+    Device.getInfo(),
+    Device.getId(),
+    Device.getLanguageTag(),
+  ])
+  return {
+    ...installation,
+    system: info.platform,
+    systemVersion: info.osVersion,
+    brand: info.manufacturer,
+    model: info.model,
+    deviceId: id.identifier,
+    hasNotch: safeAreaTop() > PLAIN_STATUS_BAR,
+    locale: language.value,
+    // No shop can be asked yet.
+    isUpdateAvailable: async () => false,
+  }
+}
+
+export const describeBrowser = (): Promise<DeviceInfo> =>
+  describeDevice({
+    packageId: import.meta.env.VITE_PACKAGE_ID || 'app.marvex',
+    appVersion: import.meta.env.APP_VERSION,
+    appBuild: import.meta.env.VITE_BUILD_NUMBER || '1',
+  })
+
+export async function describePhone(): Promise<DeviceInfo> {
+  const { id, version, build } = await App.getInfo()
+  return describeDevice({ packageId: id, appVersion: version, appBuild: build })
 }

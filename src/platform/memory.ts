@@ -68,8 +68,9 @@ export class MemoryPermissions implements Permissions {
     this.requested.push(kind)
     return this.check(kind)
   }
-  async openSettings(): Promise<void> {
+  async openSettings(): Promise<boolean> {
     this.settingsOpened++
+    return true
   }
 }
 

@@ -1,5 +1,34 @@
+import { Network as NetworkPlugin } from '@capacitor/network'
+
 export interface Network {
   isOnline(): Promise<boolean>
   /** Calls back on each change; the answer removes the subscription. */
   onChange(listener: (isOnline: boolean) => void): () => void
+}
+
+export function createBrowserNetwork(): Network {
+  return {
+    isOnline: async () => navigator.onLine,
+    onChange(listener) {
+      const tell = () => listener(navigator.onLine)
+      addEventListener('online', tell)
+      addEventListener('offline', tell)
+      return () => {
+        removeEventListener('online', tell)
+        removeEventListener('offline', tell)
+      }
+    },
+  }
+}
+
+export function createCapacitorNetwork(): Network {
+  return {
+    isOnline: async () => (await NetworkPlugin.getStatus()).connected,
+    onChange(listener) {
+      const handle = NetworkPlugin.addListener('networkStatusChange', ({ connected }) =>
+        listener(connected),
+      )
+      return () => void handle.then(({ remove }) => remove())
+    },
+  }
 }

@@ -1,3 +1,6 @@
+import { Geolocation } from '@capacitor/geolocation'
+import type { BleCentral } from './bleCentral'
+
 export type PermissionKind =
   'bluetooth' | 'location' | 'notifications' | 'camera' | 'photos' | 'storage'
 
@@ -7,6 +10,99 @@ export type PermissionState = 'granted' | 'denied' | 'blocked'
 export interface Permissions {
   check(kind: PermissionKind): Promise<PermissionState>
   request(kind: PermissionKind): Promise<PermissionState>
-  /** Opens the app's page in the system settings. */
-  openSettings(): Promise<void>
+  /** Opens the app's page in the system settings; false where an app cannot, as in a browser. */
+  openSettings(): Promise<boolean>
 }
+
+/** One permission: what it is now, and what it is after the user was asked. */
+interface Gate {
+  check(): Promise<PermissionState>
+  request(): Promise<PermissionState>
+}
+
+type Gates = Record<PermissionKind, Gate>
+
+const openGate: Gate = { check: async () => 'granted', request: async () => 'granted' }
+
+/** What the browser answers when it asks the user by itself as soon as the device is used. */
+function browserGate(name: 'geolocation' | 'camera', use: () => Promise<unknown>): Gate {
+  const check = async (): Promise<PermissionState> => {
+    const { state } = await navigator.permissions.query({ name: name as PermissionName })
+    return state === 'granted' ? 'granted' : state === 'denied' ? 'blocked' : 'denied'
+  }
+  return {
+    check,
+    async request() {
+      try {
+        await use()
+        return 'granted'
+      } catch {
+        // The state tells a refusal from any other failure of the device.
+        return check()
+      }
+    },
+  }
+}
+
+const usePosition = () =>
+  new Promise((resolve, reject) => {
+    navigator.geolocation.getCurrentPosition(resolve, reject)
+  })
+
+async function useCamera(): Promise<void> {
+  const stream = await navigator.mediaDevices.getUserMedia({ video: true })
+  for (const track of stream.getTracks()) track.stop()
+}
+
+const notificationState = (answer: NotificationPermission): PermissionState =>
+  answer === 'granted' ? 'granted' : answer === 'denied' ? 'blocked' : 'denied'
+
+/** Files and pictures are handed over by the user one by one, Bluetooth devices too. */
+const browserGates: Gates = {
+  bluetooth: openGate,
+  photos: openGate,
+  storage: openGate,
+  location: browserGate('geolocation', usePosition),
+  camera: browserGate('camera', useCamera),
+  notifications: {
+    check: async () => notificationState(globalThis.Notification?.permission ?? 'denied'),
+    request: async () =>
+      notificationState((await globalThis.Notification?.requestPermission()) ?? 'denied'),
+  },
+}
+
+const locationGate = (ask: 'checkPermissions' | 'requestPermissions') => async () => {
+  const { location } = await Geolocation[ask]()
+  return location === 'granted' ? 'granted' : location === 'denied' ? 'blocked' : 'denied'
+}
+
+/** The radio's plugin asks while it starts, and has no way to look without asking. */
+function radioGate(central: Pick<BleCentral, 'start'>): Gate {
+  const start = async (): Promise<PermissionState> => {
+    try {
+      await central.start()
+      return 'granted'
+    } catch {
+      return 'denied'
+    }
+  }
+  return { check: start, request: start }
+}
+
+const createPermissions = (gates: Gates): Permissions => ({
+  check: kind => gates[kind].check(),
+  request: kind => gates[kind].request(),
+  openSettings: async () => false,
+})
+
+export const createBrowserPermissions = () => createPermissions(browserGates)
+
+export const createCapacitorPermissions = (central: Pick<BleCentral, 'start'>) =>
+  createPermissions({
+    ...browserGates,
+    bluetooth: radioGate(central),
+    location: {
+      check: locationGate('checkPermissions'),
+      request: locationGate('requestPermissions'),
+    },
+  })

@@ -1,8 +1,108 @@
+import { Directory, Filesystem } from '@capacitor/filesystem'
+import { Share as SharePlugin } from '@capacitor/share'
+import type { Files } from './files'
+
+/**
+ * 'shared': another app or the user has the file. 'closed': the sheet was closed, which may have been
+ * after a choice. 'cancelled': the user decided against it.
+ */
 export type ShareOutcome = 'shared' | 'closed' | 'cancelled' | 'failed'
 
 export interface Share {
   /** Hands a file of the documents folder to another app. */
   shareFile(path: string, title?: string): Promise<ShareOutcome>
-  /** Shows a file of the documents folder in a viewer. */
+  /** Shows a file of the documents folder in a viewer; 'shared' once it is there. */
   openFile(path: string): Promise<ShareOutcome>
+}
+
+const mediaTypes: Record<string, string> = {
+  csv: 'text/csv',
+  jpeg: 'image/jpeg',
+  jpg: 'image/jpeg',
+  json: 'application/json',
+  pdf: 'application/pdf',
+  png: 'image/png',
+  txt: 'text/plain',
+  zip: 'application/zip',
+}
+
+/** What a browser shows by itself. Never pages or drawings: their scripts would run as this app. */
+const shownTypes = ['application/pdf', 'image/jpeg', 'image/png', 'text/plain']
+
+// Long enough for a slow browser to take the file over.
+const ADDRESS_LIFE_MS = 60_000
+
+function addressOf(file: File): string {
+  const address = URL.createObjectURL(file)
+  setTimeout(() => URL.revokeObjectURL(address), ADDRESS_LIFE_MS)
+  return address
+}
+
+function download(file: File): ShareOutcome {
+  const link = document.createElement('a')
+  link.href = addressOf(file)
+  link.download = file.name
+  link.click()
+  return 'shared'
+}
+
+export function createBrowserShare(files: Pick<Files, 'readBytes'>): Share {
+  async function load(path: string): Promise<File> {
+    const name = path.split('/').at(-1)!
+    const type = mediaTypes[name.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
+    return new File([(await files.readBytes(path)) as Uint8Array<ArrayBuffer>], name, { type })
+  }
+
+  /** Tells a failure as an outcome, with its reason in the console. */
+  const told = (path: string, hand: (file: File) => Promise<ShareOutcome> | ShareOutcome) =>
+    load(path)
+      .then(hand)
+      .catch((error): ShareOutcome => {
+        if ((error as Error).name === 'AbortError') return 'cancelled'
+        console.warn(`The file '${path}' cannot be handed over`, error)
+        return 'failed'
+      })
+
+  return {
+    shareFile: (path, title) =>
+      told(path, async file => {
+        const data = { files: [file], title }
+        // Desktops and some kinds of file have no share sheet: the user then gets the file itself.
+        if (!navigator.canShare?.(data) || !navigator.userActivation.isActive) return download(file)
+        await navigator.share(data)
+        return 'shared'
+      }),
+    openFile: path =>
+      told(path, file => {
+        const isShown = shownTypes.includes(file.type) && open(addressOf(file)) !== null
+        return isShown ? 'shared' : download(file)
+      }),
+  }
+}
+
+/** The sheet takes files from the cache folder only. */
+async function copyToCache(path: string): Promise<string> {
+  const name = path.split('/').at(-1)!
+  const { uri } = await Filesystem.copy({
+    from: path,
+    directory: Directory.Data,
+    to: name,
+    toDirectory: Directory.Cache,
+  })
+  return uri
+}
+
+export function createCapacitorShare(): Share {
+  async function shareFile(path: string, title?: string): Promise<ShareOutcome> {
+    try {
+      const { activityType } = await SharePlugin.share({ files: [await copyToCache(path)], title })
+      return activityType ? 'shared' : 'closed'
+    } catch (error) {
+      if ((error as Error).message === 'Share canceled') return 'cancelled'
+      console.warn(`The file '${path}' cannot be handed over`, error)
+      return 'failed'
+    }
+  }
+  // Viewers are among the apps that the sheet offers.
+  return { shareFile, openFile: path => shareFile(path) }
 }

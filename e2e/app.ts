@@ -1,0 +1,88 @@
+import { mkdir } from 'node:fs/promises'
+import type { Browser, BrowserContext, Locator, Page } from 'playwright-core'
+import { chromium } from 'playwright-core'
+import { afterAll, expect, inject, onTestFinished } from 'vitest'
+import type { Platform } from '../src/platform/platform'
+
+const phone = { width: 412, height: 915 }
+
+let launching: Promise<Browser> | undefined
+
+function launch(): Promise<Browser> {
+  launching ??= chromium.launch({
+    executablePath: inject('browserPath'),
+    // Chromium refuses its sandbox to root, as whom continuous integration runs.
+    chromiumSandbox: false,
+  })
+  return launching
+}
+
+afterAll(async () => {
+  await (await launching)?.close()
+  launching = undefined
+})
+
+/** The app as its user sees it. Screens have page objects of their own on top of this. */
+export class App {
+  constructor(
+    readonly page: Page,
+    /** The user's browser, with what the app has stored in it. */
+    readonly context: BrowserContext,
+  ) {}
+
+  byTestId(id: string): Locator {
+    return this.page.getByTestId(id)
+  }
+
+  async untilDrawn(): Promise<void> {
+    await this.page.locator('#root > *').first().waitFor()
+  }
+
+  /** As if the app had been closed and opened again. */
+  async restart(): Promise<void> {
+    await this.page.reload()
+    await this.untilDrawn()
+  }
+
+  /** Writes ".cache/screenshots/NAME.png". */
+  async screenshot(name: string): Promise<void> {
+    await mkdir('.cache/screenshots', { recursive: true })
+    await this.page.screenshot({ path: `.cache/screenshots/${name}.png` })
+  }
+
+  /** Runs in the page, with the platform of the running app. */
+  ask<T, A>(question: (platform: Platform, argument: A) => Promise<T>, argument?: A): Promise<T> {
+    return this.page.evaluate(
+      ([text, value]) => {
+        const { marvex } = globalThis as unknown as { marvex: Platform }
+        return new Function(`return ${text}`)()(marvex, value)
+      },
+      [question.toString(), argument] as const,
+    )
+  }
+}
+
+export interface OpenOptions {
+  viewport?: { width: number; height: number }
+  /** Shares the storage of an app that is open already. */
+  besides?: App
+}
+
+/** Opens the built app for a new user. The test fails on any error in the page or its console. */
+export async function openApp({ viewport = phone, besides }: OpenOptions = {}): Promise<App> {
+  const context = besides?.context ?? (await (await launch()).newContext({ viewport }))
+  const app = new App(await context.newPage(), context)
+  const problems: string[] = []
+  app.page.on('pageerror', error => problems.push(error.stack ?? error.message))
+  app.page.on('console', message => {
+    if (message.type() === 'error') problems.push(message.text())
+  })
+  onTestFinished(async ({ task }) => {
+    if (task.result?.state === 'fail') await app.screenshot(`failed ${task.name}`)
+    if (!besides) await context.close()
+    expect(problems).toEqual([])
+  })
+  await app.page.goto(inject('address'))
+  await app.untilDrawn()
+  return app
+}

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { openApp } from './app'
+
+test('the app opens and can be installed', async () => {
+  const { page } = await openApp()
+  const manifest = await page.evaluate(async () => {
+    const link = document.querySelector<HTMLLinkElement>('link[rel=manifest]')!
+    const content = await (await fetch(link.href)).json()
+    const icons = content.icons.map(({ src }: { src: string }) => fetch(new URL(src, link.href)))
+    const types = (await Promise.all(icons)).map(answer => answer.headers.get('content-type'))
+    return { ...content, types }
+  })
+  expect(manifest).toMatchObject({ name: 'Marvex', display: 'standalone' })
+  expect(new Set(manifest.types)).toEqual(new Set(['image/svg+xml', 'image/png']))
+})
+
+test('after the first visit it opens without a network', async () => {
+  const app = await openApp()
+  await app.page.evaluate(() => navigator.serviceWorker.ready)
+  await app.context.setOffline(true)
+  await app.restart()
+  const asset = await app.ask(({ assets }) => assets.readText('fiberTesterDB.db'))
+  expect(asset).toContain('SQLite format 3')
+})
+
+test('files, the database and credentials outlive the page', async () => {
+  const app = await openApp()
+  await app.ask(async ({ files, database, credentials }) => {
+    await files.write('Projects/A/job.json', 'kept')
+    await database.open('test.db', 'fiberTesterDB.db')
+    await database.run({ sql: "INSERT INTO ProjectRole VALUES ('A', 'Owner')" })
+    await credentials.set('token', 'secret')
+  })
+  await app.restart()
+  const found = await app.ask(async ({ files, database, credentials, keyValue }) => {
+    await database.open('test.db', 'fiberTesterDB.db')
+    return [
+      await files.readText('Projects/A/job.json'),
+      (await database.run({ sql: 'SELECT * FROM ProjectRole' })).rows,
+      await credentials.get('token'),
+      (await keyValue.get('credential.token'))?.includes('secret'),
+    ]
+  })
+  expect(found).toEqual(['kept', [{ Project: 'A', Role: 'Owner' }], 'secret', false])
+})
+
+test('a second tab says that the app is open already', async () => {
+  const first = await openApp()
+  const second = await openApp({ besides: first })
+  await second.page.getByText('open in another tab').waitFor()
+})

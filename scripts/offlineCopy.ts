@@ -1,0 +1,34 @@
+import { createHash } from 'node:crypto'
+import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { join, relative, resolve } from 'node:path'
+import type { Plugin } from 'vite'
+
+const source = 'src/platform/serviceWorker.js'
+
+/** Writes the service worker with the list of all files of the build. */
+export function offlineCopy(): Plugin {
+  let root = ''
+  let output = ''
+  return {
+    name: 'offline-copy',
+    apply: 'build',
+    configResolved(config) {
+      root = config.root
+      output = resolve(root, config.build.outDir)
+    },
+    async closeBundle() {
+      const files: Record<string, string> = {}
+      for (const entry of await readdir(output, { recursive: true, withFileTypes: true })) {
+        if (!entry.isFile() || entry.name.endsWith('.map')) continue
+        const file = join(entry.parentPath, entry.name)
+        const hash = createHash('sha256')
+          .update(await readFile(file))
+          .digest('hex')
+        files[relative(output, file).replaceAll('\\', '/')] = hash.slice(0, 16)
+      }
+      const worker = await readFile(join(root, source), 'utf8')
+      const text = `const files = ${JSON.stringify(files)}\n${worker}`
+      await writeFile(join(output, 'serviceWorker.js'), text)
+    },
+  }
+}

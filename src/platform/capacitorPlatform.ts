@@ -1,0 +1,38 @@
+import { createServedAssets } from './assets'
+import { createCapacitorCentral } from './bleCapacitor'
+import { createCredentials } from './credentials'
+import { createWorkerDatabase } from './database'
+import { describePhone } from './deviceInfo'
+import { createCapacitorFiles } from './filesCapacitor'
+import { createBrowserKeepAwake } from './keepAwake'
+import { createCapacitorKeyValue } from './keyValueStore'
+import { createCapacitorLifecycle } from './lifecycle'
+import { createCapacitorNetwork } from './network'
+import { createCapacitorPermissions } from './permissions'
+import type { Platform } from './platform'
+import { createCapacitorPosition } from './position'
+import { createCapacitorShare } from './share'
+import { createWebSound } from './sound'
+
+/** The Android shell shows the app in a browser view: only what that lacks goes through plugins. */
+export async function createCapacitorPlatform(): Promise<Platform> {
+  const keyValue = createCapacitorKeyValue()
+  const assets = createServedAssets()
+  const ble = createCapacitorCentral()
+  return {
+    files: createCapacitorFiles(),
+    keyValue,
+    credentials: createCredentials(keyValue),
+    database: createWorkerDatabase(assets),
+    assets,
+    device: await describePhone(),
+    permissions: createCapacitorPermissions(ble),
+    network: createCapacitorNetwork(),
+    position: createCapacitorPosition(),
+    sound: createWebSound(assets),
+    share: createCapacitorShare(),
+    keepAwake: createBrowserKeepAwake(),
+    lifecycle: createCapacitorLifecycle(),
+    ble,
+  }
+}

@@ -1,0 +1,16 @@
+/** A new version that the browser has fetched takes over here, before any of the old one is loaded. */
+async function switchToNewVersion(waiting: ServiceWorker): Promise<never> {
+  navigator.serviceWorker.addEventListener('controllerchange', () => location.reload())
+  waiting.postMessage('takeOver')
+  return new Promise(() => {})
+}
+
+/** Lets the page load without a network from its second visit on. */
+export async function startOffline(): Promise<void> {
+  const { serviceWorker } = navigator
+  const waiting = (await serviceWorker.getRegistration())?.waiting
+  if (waiting) return switchToNewVersion(waiting)
+  serviceWorker.register('serviceWorker.js').catch(error => {
+    console.warn('The app cannot be kept for offline use', error)
+  })
+}

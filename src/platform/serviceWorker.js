@@ -1,0 +1,49 @@
+// Serves the app from the browser's own copy. The build puts `files` in front of this text: the
+// content hash of each file of the build by its path.
+/* global files */
+
+const storage = caches.open('app')
+const root = new URL('./', location.href).href
+
+/** A changed file has another address, so an update fetches only what changed. */
+const address = path =>
+  new URL(`${path.split('/').map(encodeURIComponent).join('/')}?${files[path]}`, root).href
+
+async function fetchMissing() {
+  const cache = await storage
+  const known = new Set((await cache.keys()).map(request => request.url))
+  const missing = Object.keys(files).filter(path => !known.has(address(path)))
+  await Promise.all(missing.map(path => cache.add(address(path))))
+}
+
+async function dropOutdated() {
+  const cache = await storage
+  const current = new Set(Object.keys(files).map(address))
+  for (const request of await cache.keys()) {
+    if (!current.has(request.url)) await cache.delete(request)
+  }
+}
+
+async function answer(path) {
+  const cache = await storage
+  return (await cache.match(address(path))) ?? fetch(address(path))
+}
+
+addEventListener('install', event => event.waitUntil(fetchMissing()))
+
+// The page asks for this when it starts; a running page keeps the files that it was made with.
+addEventListener('message', ({ data }) => {
+  if (data === 'takeOver') skipWaiting()
+})
+
+addEventListener('activate', event => {
+  event.waitUntil(dropOutdated().then(() => clients.claim()))
+})
+
+addEventListener('fetch', event => {
+  const { method, mode, url } = event.request
+  if (method !== 'GET' || !url.startsWith(root)) return
+  const path = decodeURIComponent(url.slice(root.length).split(/[?#]/)[0])
+  if (path in files) event.respondWith(answer(path))
+  else if (mode === 'navigate') event.respondWith(answer('index.html'))
+})

@@ -1,0 +1,47 @@
+import { Capacitor } from '@capacitor/core'
+import { startOffline } from './offline'
+import { platform, setPlatform } from './platform'
+
+/** Why the app cannot run in this page. */
+export class StartProblem extends Error {
+  constructor(readonly kind: 'alreadyOpen' | 'insecure') {
+    super(kind)
+  }
+}
+
+// A page that is being reloaded gives its claim back a moment later.
+const HANDOVER_MS = 1000
+
+/** Two pages would overwrite each other's files and state, so only one runs. */
+async function claimStorage(): Promise<void> {
+  await new Promise<void>((resolve, reject) => {
+    const untilThePageEnds = new Promise<never>(() => {})
+    const options = { signal: AbortSignal.timeout(HANDOVER_MS) }
+    navigator.locks
+      .request('storage', options, () => {
+        resolve()
+        return untilThePageEnds
+      })
+      .catch(() => reject(new StartProblem('alreadyOpen')))
+  })
+}
+
+async function startInBrowser(): Promise<void> {
+  // Browsers keep storage, Bluetooth and offline use from pages on an open line.
+  if (!isSecureContext) throw new StartProblem('insecure')
+  await claimStorage()
+  if (import.meta.env.PROD) await startOffline()
+  const { createBrowserPlatform } = await import('./browserPlatform')
+  setPlatform(await createBrowserPlatform())
+  // Whole-app tests look into the storage through this.
+  if (navigator.webdriver) Object.assign(globalThis, { marvex: platform })
+  // Otherwise the browser may delete everything when the disk is full.
+  void navigator.storage.persist()
+}
+
+/** Sets the running platform. The app's own modules are loaded after it. */
+export async function startPlatform(): Promise<void> {
+  if (!Capacitor.isNativePlatform()) return startInBrowser()
+  const { createCapacitorPlatform } = await import('./capacitorPlatform')
+  setPlatform(await createCapacitorPlatform())
+}
