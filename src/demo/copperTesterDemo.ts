@@ -1,0 +1,29 @@
+import { copperBatteryBarsToPercentage } from '../drivers/copperBattery'
+import type { ToneGeneratorState } from '../drivers/packets/instruments'
+import type { CopperTester } from '../drivers/testers'
+import { FiberTesterDemoManager } from './fiberTesterDemo'
+
+const draw = (lowest: number, highest: number): number =>
+  lowest + Math.floor(Math.random() * (highest - lowest + 1))
+
+const BATTERY_BARS = 3
+
+/** A simulated copper tester. It finds one cable after the other, good ones and bad ones. */
+export class CopperTestDemoManager extends FiberTesterDemoManager implements CopperTester {
+  override async getBatteryPercentage(): Promise<number> {
+    return copperBatteryBarsToPercentage(BATTERY_BARS)
+  }
+  async getUniqueDeviceMAC(): Promise<string> {
+    return '0F1E2D3C4B5A6978'
+  }
+  async getToneGeneratorStatus(): Promise<ToneGeneratorState> {
+    return { status: draw(0, 1), frequency: draw(1, 7), wireOn: draw(1, 255) }
+  }
+  async startOrStopToneGenerator(_state: ToneGeneratorState): Promise<void> {}
+  async setPowerDeviceMode(_mode: number): Promise<boolean> {
+    return true
+  }
+  async setPoEClass(_poeClass: number): Promise<boolean> {
+    return true
+  }
+}

@@ -1,0 +1,572 @@
+import {
+  CONNECTIVITY_SERVICE as connectivity,
+  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
+  SET_REFERNCE_SERVICES as tests,
+} from '../ble/constants'
+import { bleManagerLib } from '../ble/transport'
+import {
+  ConnectionType,
+  type CopperDeviceType,
+  DeviceRole,
+  type FiberDeviceType,
+  LogCategory,
+  ProfileType,
+  WiremapMode,
+  WiremapStatus,
+} from '../core/constants'
+import { CurrentDeviceInfo, CurrentWireMapInfo, getCopperWiremap } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { isCopperJob } from '../core/kinds'
+import { LoggerManager } from '../core/logger'
+import { isCopperWiremap } from '../core/records'
+import { Mode } from '../core/sharedConstants'
+import type { CopperWiremapStatus } from '../drivers/copperWiremap'
+import { dispatchNotification } from '../drivers/notifications'
+import type { CalibrationRecord, MpoChannelCalibration } from '../drivers/packets/calibration'
+import type { FirmwareChunk, FirmwareIndication } from '../drivers/packets/firmware'
+import { firmwareAckFrame, firmwareRequestFrame } from '../drivers/packets/firmware'
+import {
+  type LightSourceState,
+  type MpoLightSourceState,
+  type MpoPowerMeterReading,
+  type MpoPowerMeterStatus,
+  type PowerMeterReading,
+  powerMeterReadingFrame,
+  type SimplexReading,
+  simplexReadingFrame,
+} from '../drivers/packets/instruments'
+import type { MpoVflState } from '../drivers/packets/mpo'
+import {
+  type DualEndedData,
+  encodeDualEndedData,
+  encodeLoopbackData,
+  type LoopbackData,
+} from '../drivers/packets/testData'
+import { type FiberWiremapStatus, fiberWiremapFrame } from '../drivers/packets/wiremap'
+import { raiseTesterEvent } from '../drivers/testerEvents'
+import type { FiberTester } from '../drivers/testers'
+import { MaxMTUSize } from '../firmware/firmwareFiles'
+import type { BlePeripheral, BleServices } from '../platform/bleCentral'
+import { generatePoEFrame, generateWiremapValues } from './copperFrames'
+import { discoverDemoTesters, findDemoTester, servicesOfDemoTester } from './demoTesters'
+import { answerAfter, DemoTimers } from './demoTimers'
+import {
+  DARK_COUNT,
+  generateDualEndedData,
+  generateLoopbackData,
+  isLoopback,
+} from './fiberReadings'
+
+const WRITE_MS = 1000
+const COMMAND_MS = 100
+const RESULT_MS = 1000
+const READING_MS = 2000
+const FIBER_WIREMAP_MS = 5000
+const COPPER_WIREMAP_MS = 15_000
+
+type Repeating =
+  | 'powerMeter'
+  | 'simplexPowerMeter'
+  | 'darkVoltage'
+  | 'darkVoltage2'
+  | 'firmwareRequest'
+  | 'firmwareAck'
+  | 'wiremap'
+  | 'result'
+  | 'loopbackReference'
+  | 'dualReference'
+
+type ResultKind = 'loopback' | 'dualEnded'
+
+const copperCables = generateWiremapValues()
+/** The next cable that any copper tester finds. */
+let nextCable = 0
+
+const fiberJobs: readonly (ProfileType | undefined)[] = [
+  ProfileType.MMF,
+  ProfileType.SMF,
+  ProfileType.ATF,
+]
+
+const responsivity = Math.fround(0.8)
+const simplexOptics = {
+  simplex_Status: 1,
+  short_Opam_Gain1: 1,
+  short_Opam_Gain2: 1,
+  long_Opam_Gain1: 1,
+  long_Opam_Gain2: 1,
+}
+
+/**
+ * A simulated fiber tester, and the base of the simulated copper and MPO testers. It makes the bytes
+ * that a tester sends and lets the drivers read them, so that screens cannot tell it from a real one.
+ */
+export class FiberTesterDemoManager implements FiberTester {
+  peripheralId: string | null = null
+  protected readonly timers = new DemoTimers<Repeating>()
+  /** Results are sent only to those who asked for them. */
+  private readonly isResultWanted: Record<ResultKind, boolean> = {
+    loopback: false,
+    dualEnded: false,
+  }
+  private vfl = 0
+  private wiremapMode: number = 0
+
+  /** Hands bytes to the drivers, as the radio does. */
+  protected send(service: string, characteristic: string, bytes: number[]): void {
+    const tester = {
+      batteryStatusRevision: 0,
+      normalizeBatteryPercentage: (level: number) => level,
+    }
+    dispatchNotification(tester, bytes, service, characteristic)
+  }
+
+  // Link
+
+  bleStart(): Promise<void> {
+    return bleManagerLib.start()
+  }
+
+  enableDeviceBluetooth(): Promise<void> {
+    return bleManagerLib.enableBluetooth()
+  }
+
+  async scanDevices(): Promise<BlePeripheral[]> {
+    return discoverDemoTesters()
+  }
+
+  async deviceConnect(address: string): Promise<unknown> {
+    this.peripheralId = address
+    return undefined
+  }
+
+  async retrieveDeviceServices(address: string): Promise<BleServices | undefined> {
+    return servicesOfDemoTester(address)
+  }
+
+  async requestMTU(): Promise<number> {
+    const text = `${Date.now()} | In request MTU response ${MaxMTUSize}`
+    new LoggerManager().Info(LogCategory.ACTION, text)
+    return MaxMTUSize
+  }
+
+  async deviceDisconnect(_address: string): Promise<unknown> {
+    this.clearDemoRuntimeState()
+    return undefined
+  }
+
+  clearDemoRuntimeState(): void {
+    this.timers.stopAll()
+    this.isResultWanted.loopback = false
+    this.isResultWanted.dualEnded = false
+    this.vfl = 0
+    this.peripheralId = null
+    nextCable = 0
+  }
+
+  // Identity
+
+  private get identity() {
+    return findDemoTester(this.peripheralId)
+  }
+
+  async getDeviceName(): Promise<string | undefined> {
+    return this.identity?.name
+  }
+  async getDeviceSerialNumber(): Promise<string | undefined> {
+    return this.identity?.serialNumber
+  }
+  async getDeviceHardwareVer(): Promise<string | undefined> {
+    return this.identity?.hardwareVersion
+  }
+  async getDeviceNRFVer(): Promise<string | undefined> {
+    // Real testers answer texts only.
+    return this.identity?.firmwareVersion as string | undefined
+  }
+  getDeviceSTMVer(): Promise<string | undefined> {
+    return this.getDeviceNRFVer()
+  }
+  async getDeviceType(): Promise<FiberDeviceType | CopperDeviceType | undefined> {
+    return this.identity?.typeCode
+  }
+  async getTIA_Gain_Rf(): Promise<number> {
+    return this.identity?.tiaGain ?? 40200
+  }
+  async getREF_Voltage(): Promise<number> {
+    return responsivity
+  }
+  async getResponisvity_SM_LongWL(): Promise<number> {
+    return responsivity
+  }
+  async getResponisvity_SM_ShortWL(): Promise<number> {
+    return responsivity
+  }
+  async getResponisvity_MM_LongWL(): Promise<number> {
+    return responsivity
+  }
+  async getResponisvity_MM_ShortWL(): Promise<number> {
+    return responsivity
+  }
+  async getADC_Resolution(): Promise<number> {
+    return 14
+  }
+  async getDARK_VOLT(): Promise<number> {
+    return DARK_COUNT
+  }
+  async getDARK_VOLT_2(): Promise<number> {
+    return 2979
+  }
+  async getError_Code(): Promise<{ error_Code: number }> {
+    return { error_Code: 0 }
+  }
+  updateDeviceName(_name: string): Promise<unknown> {
+    return answerAfter(WRITE_MS, undefined)
+  }
+  writeTimeStamp_Sync(time: number[]): Promise<unknown> {
+    return answerAfter(WRITE_MS, time)
+  }
+  async writePowerState(state: number): Promise<number> {
+    return state === 1 || state === 2 ? state : 0
+  }
+
+  // Battery
+
+  async writeBatteryCommand(): Promise<number> {
+    return 1
+  }
+  async getBatteryPercentage(): Promise<number> {
+    return 89
+  }
+  async getBatteryChargingState(): Promise<number> {
+    return 1
+  }
+  async getBatteryVoltage(): Promise<number> {
+    return 23
+  }
+  async getBatteryCurrent(): Promise<number> {
+    return 1000
+  }
+  async getBatteryInputVoltage(): Promise<number> {
+    return 3
+  }
+  async getBatteryTimeToEmpty(): Promise<number> {
+    return 240
+  }
+  async getBatteryTimeToFULL(): Promise<number> {
+    return 480
+  }
+  async startBatteryStatusNotification(): Promise<number> {
+    setTimeout(() => raiseTesterEvent('BATTERY_POWER_STATUS', 1), READING_MS / 2)
+    return 1
+  }
+  async stopBatteryStatusNotification(): Promise<number> {
+    return 1
+  }
+  async startBatteryRemainingNotification(): Promise<number> {
+    setTimeout(() => raiseTesterEvent('BATTERY_RRMAINIG_STATUS', 95), READING_MS / 2)
+    return 1
+  }
+  async stopBatteryRemainingNotification(): Promise<number> {
+    return 1
+  }
+
+  // Tests and set references
+
+  /** A loopback result reads the same whatever the job; a dual-ended one has no loop. */
+  private sendResult(kind: ResultKind, isSetRef: boolean): void {
+    if (!this.isResultWanted[kind]) return
+    const [characteristic, bytes] =
+      kind === 'loopback'
+        ? [tests.SET_LOOP_BACKDATA, encodeLoopbackData(generateLoopbackData(isSetRef))]
+        : [tests.SET_REF_DATA, encodeDualEndedData(generateDualEndedData(isSetRef))]
+    this.timers.once('result', RESULT_MS, () =>
+      this.send(tests.SERVICE_UUID, characteristic, bytes),
+    )
+  }
+
+  private async startTest(kind: ResultKind): Promise<number> {
+    setTimeout(() => {
+      this.send(tests.SERVICE_UUID, tests.SET_REFERNCE_STATUS, [1])
+      this.sendResult(kind, false)
+    }, COMMAND_MS)
+    return 1
+  }
+
+  writeAutoTestLoopBack(): Promise<number> {
+    return this.startTest('loopback')
+  }
+  writeAutoTestDual(): Promise<number> {
+    return this.startTest('dualEnded')
+  }
+  writeTRCLoopBack(): Promise<number> {
+    return this.startTest('loopback')
+  }
+  writeTRCTestDual(): Promise<number> {
+    return this.startTest('dualEnded')
+  }
+  async writeSetReferneceLoopBack(): Promise<number> {
+    this.timers.once('loopbackReference', COMMAND_MS, () => this.sendResult('loopback', true))
+    return 1
+  }
+  async writeSetReferneceDual(): Promise<number> {
+    this.timers.once('dualReference', COMMAND_MS, () => this.sendResult('dualEnded', true))
+    return 1
+  }
+
+  private want(kind: ResultKind, isWanted: boolean): Promise<void> {
+    this.isResultWanted[kind] = isWanted
+    if (!isWanted) this.timers.stop('result')
+    return Promise.resolve()
+  }
+  startAutoTestLoopbackNotification(): Promise<void> {
+    return this.want('loopback', true)
+  }
+  stopAutoTestLoopbackNotification(): Promise<void> {
+    return this.want('loopback', false)
+  }
+  startAutoTestDualEndNotification(): Promise<void> {
+    return this.want('dualEnded', true)
+  }
+  stopAutoTestDualEndNotification(): Promise<void> {
+    return this.want('dualEnded', false)
+  }
+  async startSetReferenceStatusNotification(): Promise<void> {}
+  async stopSetReferenceStatusNotification(): Promise<void> {}
+  async startTestStartStatusNotification(): Promise<void> {}
+  async stopTestStartStatusNotification(): Promise<void> {}
+  writeTestState(_state: number | number[]): Promise<number> {
+    return answerAfter(50, 1)
+  }
+
+  async getLoop_back(isSetRef = Mode.IsSetRef): Promise<LoopbackData> {
+    const data = generateLoopbackData(isSetRef)
+    if (isSetRef) Mode.IsSetRef = false
+    return data
+  }
+  async get_SetRef_6634(isSetRef = Mode.IsSetRef): Promise<DualEndedData> {
+    const data = generateDualEndedData(isSetRef)
+    if (isSetRef) Mode.IsSetRef = false
+    return data
+  }
+
+  // Calibration
+
+  async getCalibration(): Promise<CalibrationRecord | string> {
+    return this.getPowerMeterCalibration_850()
+  }
+  async getPowerMeterCalibration_850(): Promise<CalibrationRecord> {
+    return {
+      Reference_Power: 0,
+      Offset_Error: 0,
+      Calibration_Timestamp: 3317130854,
+      ADC_Count: 48419,
+      Calibration_WaveLength: 0,
+    }
+  }
+  getPowerMeterCalibration_1300(): Promise<CalibrationRecord> {
+    return this.getPowerMeterCalibration_850()
+  }
+  getPowerMeterCalibration_1310(): Promise<CalibrationRecord> {
+    return this.getPowerMeterCalibration_850()
+  }
+  getPowerMeterCalibration_1550(): Promise<CalibrationRecord> {
+    return this.getPowerMeterCalibration_850()
+  }
+  writeCalibration(_record: CalibrationRecord): Promise<unknown> {
+    return answerAfter(WRITE_MS, undefined)
+  }
+  writeMPOCalibration(_record: MpoChannelCalibration): Promise<unknown> {
+    return answerAfter(700, undefined)
+  }
+  writeDARK_VOLT(count: number): Promise<number> {
+    return answerAfter(WRITE_MS, count)
+  }
+  async startDarkVoltageNotification(): Promise<void> {
+    this.timers.repeat('darkVoltage', READING_MS, () =>
+      raiseTesterEvent('DARK_VOLTAGE_STATUS', 1.6),
+    )
+  }
+  async stopDarkVoltageNotification(): Promise<void> {
+    this.timers.stop('darkVoltage')
+  }
+  async startDarkVoltageNotification_2(): Promise<void> {
+    this.timers.repeat('darkVoltage2', READING_MS, () =>
+      raiseTesterEvent('DARK_VOLTAGE_2_STATUS', 14),
+    )
+  }
+  async stopDarkVoltageNotification_2(): Promise<void> {
+    this.timers.stop('darkVoltage2')
+  }
+
+  // Light source and power meter: the screens keep what is on in `Mode`.
+
+  async getLightSource_WaveLength(): Promise<LightSourceState | MpoLightSourceState> {
+    return {
+      lightSource_WaveLength: 0,
+      lightSource_Mode: Number(Mode.IsDemoLSON || Mode.IsDemoSimplexLSON),
+      lightScource_Duty_Cycle: 50,
+    }
+  }
+  writeLightSource(_command: number[]): Promise<unknown> {
+    return answerAfter(WRITE_MS, undefined)
+  }
+  writeStopLightSource(): Promise<unknown> {
+    return answerAfter(WRITE_MS, undefined)
+  }
+
+  /** What the power meter counts when it reports by itself. */
+  protected powerMeterCount(): number {
+    return 2816 + Math.floor(Math.random() * 200)
+  }
+  private powerMeterReading(status: number, count: number): PowerMeterReading {
+    return { powerMeter_Status: status, opam_Gain1: 1, opam_Gain2: 1, adc_Count: count }
+  }
+  async getPowerMeter(): Promise<PowerMeterReading | MpoPowerMeterStatus> {
+    return this.powerMeterReading(Number(Mode.IsDemoPMON), 2920)
+  }
+  async getPowerMeter_WaveLength(): Promise<PowerMeterReading | MpoPowerMeterReading> {
+    return this.powerMeterReading(Number(Mode.IsDemoPMON), 2920)
+  }
+  writePowerMeter(_command: number[]): Promise<unknown> {
+    return answerAfter(WRITE_MS, undefined)
+  }
+  writeStopPowerMeter(): Promise<unknown> {
+    return answerAfter(WRITE_MS, undefined)
+  }
+  async startPowerMeterNotification(): Promise<void> {
+    this.timers.repeat('powerMeter', READING_MS, () => {
+      const reading = this.powerMeterReading(1, this.powerMeterCount())
+      const bytes = powerMeterReadingFrame.encode(reading)
+      this.send(instruments.SERVICE_UUID, instruments.POWER_METER_READ, bytes)
+    })
+  }
+  async stopPowerMeterNotification(): Promise<void> {
+    this.timers.stop('powerMeter')
+  }
+
+  async getSimplexLightSource() {
+    const isOn = Number(Mode.IsDemoSimplexLSON)
+    return { simplex_LightSource_Mode: isOn, simplex_LightScource_Duty_Cycle: isOn }
+  }
+  writeSimplexLightSource(command: number[]): Promise<unknown> {
+    return answerAfter(WRITE_MS, command)
+  }
+  async getSimplexPowerMeter() {
+    const isOn = Number(Mode.IsDemoSimplexPMON)
+    return { simplex_PowerMeter_Mode: isOn, simplex_PowerMeter_Duty_Cycle: isOn }
+  }
+  writeSimplexPowerMeter(command: number[]): Promise<unknown> {
+    return answerAfter(WRITE_MS, command)
+  }
+  async getNotify_Simplex_PowerMeter(): Promise<SimplexReading> {
+    const counts = { short_ADC_Count: 10050, long_ADC_Count: 6729 }
+    return { ...simplexOptics, ...counts, timeStamp: Date.now() }
+  }
+  async startSimplexPowerMeterNotification(): Promise<void> {
+    const reading = { ...simplexOptics, short_ADC_Count: 12011, long_ADC_Count: 8173 }
+    // Without the two bytes of the temperature, which this tester does not measure.
+    const bytes = simplexReadingFrame.encode(reading).slice(0, 9)
+    this.timers.repeat('simplexPowerMeter', READING_MS, () =>
+      this.send(instruments.SERVICE_UUID, instruments.SIMPLEX_POWER_METER_READ, bytes),
+    )
+  }
+  async stopSimplexPowerMeterNotification(): Promise<void> {
+    this.timers.stop('simplexPowerMeter')
+  }
+
+  // Fault locator
+
+  async getVFL(): Promise<number | MpoVflState> {
+    return this.vfl
+  }
+  async writeVFL(state: number): Promise<unknown> {
+    this.vfl = state === 1 ? 1 : 0
+    return this.vfl
+  }
+
+  // Wiremap
+
+  writeWireMapCommand(command: number | number[]): Promise<unknown> {
+    return answerAfter(COMMAND_MS, undefined).then(() => {
+      this.wiremapMode = typeof command === 'number' ? command : (command[0] ?? 0)
+    })
+  }
+
+  private fiberWiremap(): FiberWiremapStatus {
+    return {
+      wiremapStatus: WiremapStatus.BOTH_CONNECTED,
+      connectionType: isLoopback(CurrentProfile.Configuration)
+        ? ConnectionType.LOCAL_LOOP_CONNECTED
+        : ConnectionType.DUAL_END_CONNECTED,
+      deviceRole: DeviceRole.Main,
+    }
+  }
+
+  private sendWiremap(bytes: number[]): void {
+    this.send(connectivity.SERVICE_UUID, connectivity.WIREMAP_STATUS, bytes)
+  }
+
+  private readonly reportFiberWiremap = (): void => {
+    if (!fiberJobs.includes(CurrentProfile.ProfileType)) return
+    this.sendWiremap(fiberWiremapFrame.encode(this.fiberWiremap()))
+  }
+
+  private readonly reportCopperWiremap = (): void => {
+    const isPoE = this.wiremapMode === WiremapMode.POE_WIREMAP
+    const bytes = isPoE ? generatePoEFrame() : copperCables[nextCable]!
+    nextCable = (nextCable + 1) % copperCables.length
+    if (isCopperJob(CurrentProfile)) this.sendWiremap(bytes)
+  }
+
+  /** Reports at once and then again and again; a second start reports once more. */
+  async startWireMapStatusNotification(): Promise<unknown> {
+    const isFiber = CurrentDeviceInfo.CopperTesterON === false
+    const report = isFiber ? this.reportFiberWiremap : this.reportCopperWiremap
+    if (!this.timers.isRunning('wiremap')) {
+      this.timers.repeat('wiremap', isFiber ? FIBER_WIREMAP_MS : COPPER_WIREMAP_MS, report)
+    }
+    report()
+    return undefined
+  }
+  async stopWireMapStatusNotification(): Promise<unknown> {
+    await answerAfter(WRITE_MS, undefined)
+    this.timers.stop('wiremap')
+    return undefined
+  }
+
+  /** A copper tester answers with what it found last. */
+  async getWireMapStatus(): Promise<FiberWiremapStatus | CopperWiremapStatus> {
+    if (CurrentDeviceInfo.CopperTesterON === false) return this.fiberWiremap()
+    const { lengthUnit, resistanceUnit, ...wiremap } = getCopperWiremap()
+    return isCopperWiremap(CurrentWireMapInfo)
+      ? wiremap
+      : { ...wiremap, isPatched: true, remoteId: 1 }
+  }
+
+  // Firmware
+
+  writeFirmware_Indication(_announced: FirmwareIndication): Promise<unknown> {
+    return answerAfter(WRITE_MS, undefined)
+  }
+  writeFirmware_Chunk(_chunk: FirmwareChunk): Promise<unknown> {
+    return answerAfter(WRITE_MS, undefined)
+  }
+  async startFirmwareRequestNotification(): Promise<void> {
+    const bytes = firmwareRequestFrame.encode({ chunk_Number: 1, requestCommand: 1 })
+    this.timers.repeat('firmwareRequest', 3000, () =>
+      this.send(connectivity.SERVICE_UUID, connectivity.FIRMWARE_UPGRADE_REQUEST, bytes),
+    )
+  }
+  async stopFirmwareRequestNotification(): Promise<void> {
+    this.timers.stop('firmwareRequest')
+  }
+  async startFirmwareAckNotification(): Promise<void> {
+    const bytes = firmwareAckFrame.encode({ FirmwareUpgradeSuccess: 1 })
+    this.timers.repeat('firmwareAck', READING_MS, () =>
+      this.send(connectivity.SERVICE_UUID, connectivity.FIRMWARE_UPGRADE_ACK, bytes),
+    )
+  }
+  async stopFirmwareAckNotification(): Promise<void> {
+    this.timers.stop('firmwareAck')
+  }
+}

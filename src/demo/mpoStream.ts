@@ -1,0 +1,68 @@
+import { createDefaultSequences, encodeMpoReading } from '../drivers/packets/mpo'
+
+const draw = (lowest: number, highest: number): number =>
+  lowest + Math.floor(Math.random() * (highest - lowest + 1))
+
+export interface PortMap {
+  /** For each main fiber the remote one that its light reaches. */
+  remote: number[]
+  open: ReadonlySet<number>
+}
+
+const polarities = ['seq1', 'seq2', 'seq3', 'custom'] as const
+export const POLARITY_COUNT = polarities.length
+
+const openFibers = [[3, 8], [2], [5]]
+
+/** The cable of the given turn: polarity A, B, C and one with two crossed fibers; now and then fibers are dark. */
+export function createPortMap(turn: number, fiberCount: number): PortMap {
+  const polarity = polarities[turn % POLARITY_COUNT]!
+  const sequences = createDefaultSequences(fiberCount)
+  const remote = sequences[polarity === 'custom' ? 'seq1' : polarity].slice(0, fiberCount)
+  if (polarity === 'custom' && fiberCount > 1) {
+    const index = draw(0, fiberCount - 2)
+    remote.splice(index, 2, remote[index + 1]!, remote[index]!)
+  }
+  const isDark = Math.random() < 0.1
+  return { remote, open: new Set(isDark ? openFibers[draw(0, openFibers.length - 1)] : []) }
+}
+
+const light = (lowest: number, highest: number) => ({
+  ADC_count: draw(lowest, highest),
+  op_amp_gain1: 1,
+  op_amp_gain2: 1,
+})
+
+const unit = (serial: string) => ({
+  HWVersion: '1.5.10',
+  STMVersion: '0.0.19',
+  SerialNumber: `MPOSM-${serial}`,
+  nrfFirmwareVersion: '1.2.00',
+  calibrationDate: 1773641600,
+})
+
+const NOTIFICATION_BYTES = 83
+
+/** What the tester sends for one fiber; a fiber without light has only its number. */
+export function buildMpoNotification(fiber: number, { remote, open }: PortMap): number[] {
+  if (open.has(fiber)) return [fiber, ...new Array<number>(NOTIFICATION_BYTES - 1).fill(0)]
+  return encodeMpoReading({
+    main: {
+      fiber_count: fiber,
+      temperature: 30,
+      waveLength: { short: light(12000, 16090), long: light(7000, 11000) },
+      testDate: Date.now(),
+      deviceData: unit('9690001'),
+    },
+    remote: {
+      fiber_count: remote[fiber - 1] ?? fiber,
+      temperature: 31,
+      waveLength: { short: light(11500, 16090), long: light(13000, 16090) },
+      deviceData: unit('9690002'),
+    },
+    delay_count: draw(85, 95),
+    battery_status: 1,
+    dark_voltage_adc_count: 512,
+    tia_gain: 10000,
+  })
+}

@@ -1,0 +1,209 @@
+import { CONNECTIVITY_SERVICE as connectivity } from '../ble/constants'
+import { CurrentDeviceInfo } from '../core/current'
+import { Mode } from '../core/sharedConstants'
+import type {
+  MpoLightSourceState,
+  MpoPowerMeterReading,
+  MpoPowerMeterStatus,
+} from '../drivers/packets/instruments'
+import {
+  createDefaultSequences,
+  decodeMpoWiremapCommand,
+  generateWiremapStatusPacketData,
+  type MpoVflState,
+  parseNotificationInfo,
+} from '../drivers/packets/mpo'
+import { raiseTesterEvent } from '../drivers/testerEvents'
+import type { MpoTester } from '../drivers/testers'
+import { answerAfter, DemoTimers } from './demoTimers'
+import { FiberTesterDemoManager } from './fiberTesterDemo'
+import { buildMpoNotification, createPortMap, type PortMap } from './mpoStream'
+
+const FIBER_MS = 75
+const POLARITY_MS = 5000
+const WRITE_MS = 500
+const READ_MS = 100
+const FIRST_CHANNEL_MS = 100
+
+const DEFAULT_FIBERS = 16
+const vflOff: MpoVflState = { vflON: 0, onTime: 0, numChannels: 0, channels: [] }
+
+// One stream for the whole app: the connect sequence has a tester of its own.
+const stream = new DemoTimers<'fibers' | 'polarity' | 'faultLocator'>()
+
+const isMpoConnected = (): boolean => CurrentDeviceInfo.MPOTesterON === true
+
+/** A simulated pair of MPO testers with a cable between them, whose polarity changes. */
+export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTester {
+  readonly createDefaultSequences = createDefaultSequences
+  readonly generateWiremapStatusPacketData = generateWiremapStatusPacketData
+  readonly parseNotificationInfo = parseNotificationInfo
+
+  private fiberCount = DEFAULT_FIBERS
+  private lastCommand: number[] | undefined
+  private portMap: PortMap | undefined
+  private nextFiber = 1
+  private vflState = vflOff
+  private nextChannel = 0
+  private lightSource = { wavelength: 0, isOn: 0, channel: 1 }
+  private powerMeter = { channel: 1, isOn: 0 }
+
+  override clearDemoRuntimeState(): void {
+    stream.stopAll()
+    this.fiberCount = DEFAULT_FIBERS
+    this.lastCommand = undefined
+    this.portMap = undefined
+    this.nextFiber = 1
+    this.vflState = vflOff
+    this.nextChannel = 0
+    this.lightSource = { wavelength: 0, isOn: 0, channel: 1 }
+    this.powerMeter = { channel: 1, isOn: 0 }
+    super.clearDemoRuntimeState()
+  }
+
+  // The stream of fiber readings
+
+  private get defaultCommand(): number[] {
+    return generateWiremapStatusPacketData({ status: 1, number_of_fiber: this.fiberCount })
+  }
+
+  private stopStream(): void {
+    stream.stop('fibers')
+    stream.stop('polarity')
+  }
+
+  private startStream(): void {
+    let turn = 0
+    const choosePolarity = (): void => {
+      this.portMap = createPortMap(turn++, this.fiberCount)
+      this.nextFiber = 1
+    }
+    const sendFiber = (): void => {
+      if (!isMpoConnected() || !this.portMap) {
+        this.stopStream()
+        return
+      }
+      const bytes = buildMpoNotification(this.nextFiber, this.portMap)
+      this.nextFiber = (this.nextFiber % this.fiberCount) + 1
+      this.send(connectivity.SERVICE_UUID, connectivity.MPO_WIREMAP_STATUS, bytes)
+    }
+    choosePolarity()
+    stream.repeat('polarity', POLARITY_MS, choosePolarity)
+    stream.repeat('fibers', FIBER_MS, sendFiber)
+    sendFiber()
+  }
+
+  /** Turning the fault locator off takes up the stream again, so a start meanwhile is only noted. */
+  override async writeWireMapCommand(command: number | number[]): Promise<unknown> {
+    const bytes = typeof command !== 'number' ? command : command ? this.defaultCommand : [0]
+    this.stopStream()
+    if (bytes[0] !== 1) return undefined
+    this.lastCommand = bytes
+    if (this.vflState.vflON === 1) return undefined
+    this.fiberCount = decodeMpoWiremapCommand(bytes).number_of_fiber || DEFAULT_FIBERS
+    this.startStream()
+    return undefined
+  }
+  override async startWireMapStatusNotification(): Promise<unknown> {
+    return undefined
+  }
+  override async stopWireMapStatusNotification(): Promise<unknown> {
+    return undefined
+  }
+
+  // Fault locator
+
+  override async getVFL(): Promise<MpoVflState> {
+    return this.vflState
+  }
+
+  override writeVFL(state: number): Promise<unknown> {
+    const on = { vflON: 1, onTime: 1, numChannels: 1, channels: [1] }
+    return this.writeVFL_MPO(state === 1 ? on : vflOff)
+  }
+
+  async writeVFL_MPO(state: MpoVflState): Promise<unknown> {
+    stream.stop('faultLocator')
+    const given =
+      state.numChannels > 0 ? state.channels.slice(0, state.numChannels) : state.channels
+    const channels = given.filter(channel => Number.isInteger(channel) && channel > 0)
+    if (state.vflON === 1 && channels.length > 0) {
+      this.vflState = { ...state, numChannels: channels.length, channels }
+      this.stopStream()
+      this.nextChannel = 0
+      this.announceChannelAfter(FIRST_CHANNEL_MS)
+      return undefined
+    }
+    this.vflState = state.vflON === 1 ? vflOff : state
+    await this.writeWireMapCommand(this.lastCommand ?? this.defaultCommand)
+    if (state.vflON === 1) {
+      throw new Error('MPO demo VFL start requires at least one valid channel.')
+    }
+    return undefined
+  }
+
+  private announceChannelAfter(milliseconds: number): void {
+    stream.once('faultLocator', milliseconds, () => {
+      const { vflON, channels, onTime } = this.vflState
+      if (!isMpoConnected()) this.vflState = vflOff
+      if (!isMpoConnected() || vflON !== 1) return
+      raiseTesterEvent('MPO_VFL_ACTIVE_CHANNEL_STATUS', [channels[this.nextChannel]!])
+      this.nextChannel = (this.nextChannel + 1) % channels.length
+      this.announceChannelAfter(Math.max(1, onTime || 1) * 1000)
+    })
+  }
+
+  async startMPOVFLActiveChannelNotification(): Promise<unknown> {
+    if (this.vflState.vflON === 1 && !stream.isRunning('faultLocator')) {
+      this.announceChannelAfter(FIRST_CHANNEL_MS)
+    }
+    return undefined
+  }
+  async stopMPOVFLActiveChannelNotification(): Promise<unknown> {
+    stream.stop('faultLocator')
+    return undefined
+  }
+
+  // Light source and power meter, channel by channel
+
+  override async getLightSource_WaveLength(): Promise<MpoLightSourceState> {
+    const { wavelength, isOn, channel } = this.lightSource
+    return answerAfter(READ_MS, {
+      lightSource_WaveLength: wavelength,
+      lightSource_Mode: isOn,
+      lightSource_Channel: channel,
+    })
+  }
+  override async writeLightSource([wavelength = 0, mode = 0, channel = 1]: number[]) {
+    await answerAfter(WRITE_MS, undefined)
+    this.lightSource = { wavelength, isOn: Number(mode === 1), channel: channel || 1 }
+    Mode.IsDemoLSON = mode === 1
+  }
+  override async writeStopLightSource() {
+    await answerAfter(WRITE_MS, undefined)
+    this.lightSource.isOn = 0
+    Mode.IsDemoLSON = false
+  }
+
+  protected override powerMeterCount(): number {
+    return 8000 + Math.floor(Math.random() * 4001)
+  }
+  override async getPowerMeter(): Promise<MpoPowerMeterStatus> {
+    const { channel, isOn } = this.powerMeter
+    return answerAfter(READ_MS, { powerMeter_Channel: channel, powerMeter_Status: isOn })
+  }
+  override async getPowerMeter_WaveLength(): Promise<MpoPowerMeterReading> {
+    const status = await this.getPowerMeter()
+    return { ...status, opam_Gain1: 1, opam_Gain2: 1, adc_Count: 200 }
+  }
+  override async writePowerMeter([channel = 1, mode = 0]: number[]) {
+    await answerAfter(WRITE_MS, undefined)
+    this.powerMeter = { channel: channel || 1, isOn: Number(mode === 1) }
+    Mode.IsDemoPMON = mode === 1
+  }
+  override async writeStopPowerMeter() {
+    await answerAfter(WRITE_MS, undefined)
+    this.powerMeter.isOn = 0
+    Mode.IsDemoPMON = false
+  }
+}
