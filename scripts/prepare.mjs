@@ -1,0 +1,43 @@
+// Runs before anything is installed, also on an old Node: only what comes with it, in plain syntax.
+import { spawnSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+
+/** Ends with a sentence for the person at the keyboard instead of a stack trace. */
+export function stop(message) {
+  console.error(`\n${message}`)
+  process.exit(1)
+}
+
+function checkNode() {
+  const needed = [20, 19]
+  const [major, minor] = process.versions.node.split('.').map(Number)
+  if (major > needed[0] || (major === needed[0] && minor >= needed[1])) return
+  stop(`Marvex needs Node ${needed.join('.')} or later; this is ${process.version}.`)
+}
+
+function readPackages(file) {
+  return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')).packages : {}
+}
+
+function isInstalled() {
+  const installed = readPackages('node_modules/.package-lock.json')
+  return Object.entries(readPackages('package-lock.json')).every(
+    ([path, { version, optional }]) =>
+      path === '' || optional || (installed[path] && installed[path].version === version),
+  )
+}
+
+/** Leaves a checkout of the current folder with everything that its other scripts need. */
+export function prepare() {
+  checkNode()
+  process.chdir(fileURLToPath(new URL('..', import.meta.url)))
+  if (isInstalled()) return
+  console.log('Installing packages …')
+  const npm = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    stdio: ['ignore', 'inherit', 'inherit'],
+    shell: process.platform === 'win32',
+  })
+  if (npm.error) stop('npm is missing. It comes with Node: install Node from its own installer.')
+  if (npm.status !== 0) stop('The packages could not be installed; the reason stands above.')
+}
