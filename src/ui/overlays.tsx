@@ -50,10 +50,10 @@ export function Overlay({ children }: { children: ReactNode }) {
   return root && createPortal(children, root)
 }
 
-/** Makes what lies under the overlay deaf to touch and keyboard while `isBlocking`. */
-export function useBlockedBackground(isBlocking: boolean): void {
+/** Makes what lies under the overlay deaf to touch and keyboard for as long as the caller stands. */
+export function useBlockedBackground(): void {
   const { block } = useContext(OverlayContext)
-  useEffect(() => (isBlocking ? block() : undefined), [isBlocking, block])
+  useEffect(() => block(), [block])
 }
 
 /**

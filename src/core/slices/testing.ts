@@ -22,7 +22,8 @@ interface ReferenceDetails<Setup> {
 /** Set reference, auto test, light source and power meter. */
 interface AutoConnectInfo {
   setReferenceValue: SetRefDetail
-  setReferenceFarValue: SetRefDetail
+  /** The battery flag is 0 when the far tester is below 20 %. */
+  setReferenceFarValue: SetRefDetail & { batteryFar_Status?: number }
   autoTestServiceValue: Empty
   /** Day/month/year hours:minutes:seconds, without leading zeros. */
   setRefDate: string

@@ -1,0 +1,61 @@
+import { createContext, type ReactNode, use, useMemo, useState } from 'react'
+import styles from './ActionSheet.module.css'
+import { CustomBottomSheet } from './CustomBottomSheet'
+import { CustomButton } from './CustomButton'
+
+export interface SheetAction {
+  id: number
+  title: string
+}
+
+interface ActionSheetValue {
+  /** Asks the user to pick an action; closing the sheet calls nothing. */
+  showActionSheet(options: { actions?: SheetAction[] }, callback: (id: number) => void): void
+}
+
+const ActionSheetContext = createContext<ActionSheetValue | null>(null)
+
+export function useActionSheet(): ActionSheetValue {
+  const value = use(ActionSheetContext)
+  if (!value) throw new Error('useMyContext must be used within a ActionSheetContext')
+  return value
+}
+
+export function ActionSheet({ children }: { children: ReactNode }) {
+  const [isOpen, setOpen] = useState(false)
+  const [actions, setActions] = useState<SheetAction[]>([])
+  const [request, setRequest] = useState<{ choose?: (id: number) => void }>({})
+  const value = useMemo<ActionSheetValue>(
+    () => ({
+      showActionSheet(options, choose) {
+        if (options.actions) setActions(options.actions)
+        setRequest({ choose })
+        setOpen(true)
+      },
+    }),
+    [],
+  )
+  return (
+    <ActionSheetContext value={value}>
+      {children}
+      <CustomBottomSheet
+        visible={isOpen}
+        onClose={() => setOpen(false)}
+        headerTitle="Select Company Logo"
+      >
+        <div className={styles.actions}>
+          {actions.map(({ id, title }) => (
+            <CustomButton
+              key={id}
+              title={title}
+              onPress={() => {
+                request.choose?.(id)
+                setOpen(false)
+              }}
+            />
+          ))}
+        </div>
+      </CustomBottomSheet>
+    </ActionSheetContext>
+  )
+}

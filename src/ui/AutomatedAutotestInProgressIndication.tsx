@@ -1,0 +1,70 @@
+import { useState, useSyncExternalStore } from 'react'
+import { AutomatedAutoTestInfo, TestCycleState } from '../core/current'
+import { strings } from '../i18n/strings'
+import styles from './AutomatedAutotestInProgressIndication.module.css'
+import { HourGlassAnimation } from './HourGlassAnimation'
+import { CommonActions, useNavigation } from './navigation'
+import { PopupModalComponent } from './PopupModalComponent'
+
+export interface ContinuousTest {
+  completed: number
+  started: number
+}
+
+interface ContinuousTestSource {
+  subscribe(listener: () => void): () => void
+  /** The same object for as long as nothing has changed. */
+  read(): ContinuousTest
+  stop(): void
+}
+
+const idle: ContinuousTest = { completed: 0, started: 0 }
+let source: ContinuousTestSource = { subscribe: () => () => {}, read: () => idle, stop() {} }
+
+/** The one who runs the continuous test tells the headers about it. */
+export function setContinuousTestSource(next: ContinuousTestSource): void {
+  source = next
+}
+
+/** True while a continuous test runs; draws the caller again with its counters. */
+export function useContinuousTest(): ContinuousTest | null {
+  const test = useSyncExternalStore(source.subscribe, source.read)
+  return AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress ? test : null
+}
+
+/** Counts the tests of the continuous run and offers to stop it; takes no room without one. */
+export function AutomatedAutotestInProgressIndication() {
+  const navigation = useNavigation()
+  const test = useContinuousTest()
+  const [isAsking, setAsking] = useState(false)
+  if (!test) return null
+
+  const texts = strings.AutomatedAutoTestInProgressIndication
+  const stop = () => {
+    source.stop()
+    TestCycleState.isActive = false
+    navigation.dispatch(CommonActions.navigate('Home_AutoTest'))
+    setAsking(false)
+  }
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={texts.STOPCONTINUOSTEST}
+        className={styles.indication}
+        onClick={() => setAsking(true)}
+      >
+        <HourGlassAnimation />
+        {test.completed}/{test.started}
+      </button>
+      {isAsking && (
+        <PopupModalComponent
+          labelName={texts.STOPCONTINUOSTEST}
+          descriptionName={texts.STOPCONTINUOSTESTMESSAGE}
+          onpressOK={stop}
+          onpressCancel={() => setAsking(false)}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,14 @@
+import styles from './ButtonComponent.module.css'
+
+/** A wide filled pill, centred in its row. */
+export const ButtonComponent = ({
+  labelname,
+  navigateOfBtn,
+}: {
+  labelname?: string
+  navigateOfBtn?: () => void
+}) => (
+  <button type="button" className={styles.button} onClick={() => navigateOfBtn?.()}>
+    {labelname}
+  </button>
+)

@@ -1,0 +1,37 @@
+import type { CSSProperties } from 'react'
+import styles from './CheckboxWithText.module.css'
+import { CustomCheckbox, type CustomCheckboxProps } from './CustomCheckbox'
+
+export interface CheckboxWithTextProps
+  extends Pick<
+    CustomCheckboxProps,
+    'isChecked' | 'onPress' | 'borderColor' | 'backgroundColor' | 'checkmarkColor'
+  > {
+  label?: string
+  testID?: string
+  textStyle?: CSSProperties
+  containerStyle?: CSSProperties
+}
+
+/** A box and its label; a press anywhere on the row counts once. */
+export const CheckboxWithText = ({
+  label,
+  testID = 'customCheckboxWithText',
+  textStyle,
+  containerStyle,
+  ...box
+}: CheckboxWithTextProps) => (
+  // biome-ignore lint/a11y/noStaticElementInteractions: the box inside is the control; the row only widens it
+  // biome-ignore lint/a11y/useKeyWithClickEvents: keys reach the box
+  <div
+    className={styles.row}
+    style={containerStyle}
+    onClick={() => box.onPress?.()}
+    data-testid={testID}
+  >
+    <CustomCheckbox {...box} accessibilityLabel={label} />
+    <span className={styles.label} style={textStyle} data-testid="checkboxlabel_CheckboxWithText">
+      {label}
+    </span>
+  </div>
+)

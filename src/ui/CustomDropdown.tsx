@@ -1,0 +1,109 @@
+import { type CSSProperties, useEffect, useState } from 'react'
+import styles from './CustomDropdown.module.css'
+import { classNames } from './classNames'
+import { IMAGE_CONSTANT } from './images'
+import { Picture } from './Picture'
+
+export interface DropdownItem<Value> {
+  label: string
+  value: Value
+}
+
+export interface CustomDropdownProps<Item extends DropdownItem<unknown>> {
+  data: readonly Item[]
+  /** An item of `data`; compared by its label. */
+  selectedItem?: Item | null
+  onSelect?: (item: Item) => void
+  placeholder?: string
+  disable?: boolean
+  error?: string
+  /** Opens and closes the list from outside. */
+  forceOpen?: boolean
+  /** Lets the list float over what follows instead of moving it down. */
+  hasAdditionalStyle?: boolean
+  label?: string
+  testID?: string
+  containerStyle?: CSSProperties
+}
+
+/** A field that opens a short list to pick one of. */
+export function CustomDropdown<Item extends DropdownItem<unknown>>({
+  data,
+  selectedItem,
+  onSelect,
+  placeholder = 'Select an item',
+  disable,
+  error,
+  forceOpen = false,
+  hasAdditionalStyle,
+  label,
+  testID = 'customDropdown',
+  containerStyle,
+}: CustomDropdownProps<Item>) {
+  const [isOpen, setOpen] = useState(false)
+  useEffect(() => {
+    if (!forceOpen) setOpen(false)
+    else if (!disable) setOpen(true)
+  }, [forceOpen, disable])
+
+  const hideKeyboard = () => {
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  }
+  return (
+    <div className={styles.dropdown}>
+      <button
+        type="button"
+        aria-label={label}
+        aria-haspopup="listbox"
+        aria-expanded={isOpen}
+        disabled={disable}
+        className={styles.field}
+        onClick={() => {
+          hideKeyboard()
+          setOpen(!isOpen)
+        }}
+        data-testid={testID}
+      >
+        <span className={styles.value} data-testid={`${testID}-selectedValue`}>
+          {selectedItem?.label || placeholder}
+        </span>
+        <Picture
+          source={isOpen ? IMAGE_CONSTANT.UpAccordian : IMAGE_CONSTANT.DownAccordian}
+          size={18}
+        />
+      </button>
+      {error && (
+        <span role="alert" className={styles.error}>
+          {error}
+        </span>
+      )}
+      {isOpen && (
+        <div
+          role="listbox"
+          className={classNames(styles.list, hasAdditionalStyle && styles.floating)}
+          style={containerStyle}
+        >
+          {data.map((item, index) => {
+            const isSelected = item.label === selectedItem?.label
+            return (
+              <button
+                key={index}
+                type="button"
+                role="option"
+                aria-selected={isSelected}
+                className={styles.item}
+                onClick={() => {
+                  onSelect?.(item)
+                  setOpen(false)
+                }}
+                data-testid={`${testID}-item-${index}`}
+              >
+                {item.label}
+              </button>
+            )
+          })}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,220 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { isMPOFeatureEnabled, ProfileType } from '../core/constants'
+import { useAppDispatch, useAppSelector } from '../core/store'
+import { strings } from '../i18n/strings'
+import { ActionButton } from './ActionButton'
+import { CheckboxWithText } from './CheckboxWithText'
+import styles from './GeneralModalComponent.module.css'
+import { Modal } from './Modal'
+import { ProfileOptionCard } from './ProfileOptionCard'
+import { type FieldElement, TextField } from './TextField'
+import { ProfileTypeColors } from './theme'
+
+export interface GeneralModalProps {
+  title?: string
+  labelName: string
+  placeholder?: string
+  /** What the field starts with; later changes leave the typed text alone. */
+  value?: string
+  onChangeText: (text: string) => void
+  isPassword?: boolean
+  /** With it there is a second field. */
+  labelName2?: string
+  placeholder2?: string
+  value2?: string
+  onChangeText2?: (text: string) => void
+  description?: string
+  enableCheckBox?: boolean
+  checkBoxState?: boolean
+  checkBoxLabel?: string
+  onCheckBoxChange?: (isChecked: boolean) => void
+  errorMessage?: string
+  /** Title of the job-type cards. */
+  jobType?: string
+  /** Shows the job-type cards; the choice is `profileInfo.radioValue` of the store. */
+  showRadion?: boolean
+  okayBtn: () => void
+  cancelBtn: () => void
+  isLoading?: boolean
+  onRequestClose?: () => void
+}
+
+/** Asks for a text or two. Its buttons only tell the caller, who then removes it. */
+export function GeneralModalComponent({
+  title,
+  labelName,
+  placeholder,
+  value = '',
+  onChangeText,
+  isPassword,
+  labelName2,
+  placeholder2 = placeholder,
+  value2 = '',
+  onChangeText2,
+  description,
+  enableCheckBox,
+  checkBoxState = false,
+  checkBoxLabel,
+  onCheckBoxChange,
+  errorMessage,
+  jobType,
+  showRadion,
+  okayBtn,
+  cancelBtn,
+  isLoading,
+  onRequestClose,
+}: GeneralModalProps) {
+  const firstField = useRef<FieldElement>(null)
+  const [isChecked, setChecked] = useState(checkBoxState)
+  useEffect(() => setChecked(checkBoxState), [checkBoxState])
+  useEffect(() => {
+    const timer = setTimeout(() => firstField.current?.focus(), 100)
+    return () => clearTimeout(timer)
+  }, [])
+
+  const toggle = () => {
+    setChecked(!isChecked)
+    onCheckBoxChange?.(!isChecked)
+  }
+  return (
+    <Modal placement="top" label={title || labelName} onRequestClose={onRequestClose}>
+      <div className={styles.card}>
+        {title && <h2 className={styles.title}>{title}</h2>}
+        <LabelledField label={labelName}>
+          <StartingText
+            start={value}
+            onChangeText={onChangeText}
+            ref={firstField}
+            label={labelName}
+            placeholder={placeholder}
+            isPassword={isPassword}
+            returnKeyType="done"
+            testID="generalModalTextInput1"
+          />
+        </LabelledField>
+        {labelName2 && (
+          <LabelledField label={labelName2}>
+            <StartingText
+              start={value2}
+              onChangeText={onChangeText2}
+              label={labelName2}
+              placeholder={placeholder2}
+              autoCapitalize="none"
+              returnKeyType="done"
+              testID="generalModalTextInput2"
+            />
+          </LabelledField>
+        )}
+        {description && <p className={styles.description}>{description}</p>}
+        {enableCheckBox && (
+          <CheckboxWithText
+            isChecked={isChecked}
+            onPress={toggle}
+            label={checkBoxLabel}
+            testID="generalModalCheckBox"
+          />
+        )}
+        {errorMessage && (
+          <p role="alert" className={styles.error} data-testid="popupErrMsg">
+            {errorMessage}
+          </p>
+        )}
+        {jobType && <p className={styles.label}>{jobType}</p>}
+        {showRadion && <JobTypeCards />}
+        <div className={styles.buttons}>
+          <ActionButton
+            tag="negative"
+            label={strings.ModalComponent.CANCEL}
+            onPress={cancelBtn}
+            testID="generalCancelBtn"
+          />
+          <ActionButton
+            label={strings.ModalComponent.OK}
+            onPress={okayBtn}
+            isLoading={isLoading}
+            testID="generalOkBtn"
+          />
+        </div>
+      </div>
+    </Modal>
+  )
+}
+
+const LabelledField = ({ label, children }: { label: string; children: ReactNode }) => (
+  <div className={styles.field}>
+    <span className={styles.label}>{label}</span>
+    {children}
+  </div>
+)
+
+function StartingText({
+  start,
+  onChangeText,
+  ...field
+}: { start: string } & Parameters<typeof TextField>[0]) {
+  const [text, setText] = useState(start)
+  return (
+    <TextField
+      {...field}
+      className={styles.input}
+      value={text}
+      onChangeText={next => {
+        setText(next)
+        onChangeText?.(next)
+      }}
+    />
+  )
+}
+
+function JobTypeCards() {
+  const dispatch = useAppDispatch()
+  const selected = useAppSelector(state => state.profileInfo.radioValue)
+  const texts = strings.GeneralModalComponent
+  const options = [
+    {
+      testID: 'option-mmf',
+      label: texts.MMFIBERCERTIFICATION,
+      type: ProfileType.MMF,
+      accent: 'MMF',
+    },
+    {
+      testID: 'option-smf',
+      label: texts.SMFIBERCETIFICATION,
+      type: ProfileType.SMF,
+      accent: 'SMF',
+    },
+    {
+      testID: 'option-atf',
+      label: texts.ATFIBERCERTIFICATION,
+      type: ProfileType.ATF,
+      accent: 'ATF',
+    },
+    { testID: 'option-lpcu', label: texts.COPPERTEST, type: ProfileType.LPCU, accent: 'LCU' },
+    ...(isMPOFeatureEnabled
+      ? ([
+          {
+            testID: 'option-mpo',
+            label: texts.MPOFIBERCERTIFICATION,
+            type: ProfileType.MPOF,
+            accent: 'MPO',
+          },
+        ] as const)
+      : []),
+    { testID: 'option-cupoe', label: texts.COPPERTESTPOE, type: ProfileType.CUPOE, accent: null },
+  ] as const
+  return (
+    <div role="radiogroup" className={styles.options}>
+      {options.map(({ testID, label, type, accent }) => (
+        <ProfileOptionCard
+          key={type}
+          label={label}
+          accent={accent ? ProfileTypeColors[accent] : undefined}
+          selected={selected === type}
+          disabled={type === ProfileType.CUPOE}
+          onPress={() => dispatch({ type: 'SET_RADIO_VALUE', payload: type })}
+          testID={testID}
+        />
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,34 @@
+import { AutomatedAutotestInProgressIndication } from './AutomatedAutotestInProgressIndication'
+import styles from './HeaderComponent.module.css'
+import { StatusIcons } from './StatusIcons'
+
+export interface HeaderComponentProps {
+  title?: string
+  /** Bold, before the title. */
+  label?: string
+  /** At the right of the title. */
+  profile?: string
+  IsLocal?: boolean
+  lockStatus?: boolean
+}
+
+/** The title row of a screen. */
+export const HeaderComponent = ({
+  title,
+  label,
+  profile,
+  IsLocal,
+  lockStatus,
+}: HeaderComponentProps) => (
+  <header className={styles.header} data-testid="title_headerComponent">
+    <h1 className={styles.title}>
+      {label && <strong>{label}</strong>}
+      {title}
+    </h1>
+    <StatusIcons isLocal={IsLocal} isLocked={lockStatus} />
+    {profile && <span className={styles.profile}>{profile}</span>}
+    <span className={styles.indication}>
+      <AutomatedAutotestInProgressIndication />
+    </span>
+  </header>
+)

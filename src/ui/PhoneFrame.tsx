@@ -1,0 +1,16 @@
+import type { ReactNode } from 'react'
+import './base.css'
+import { OverlayHost } from './overlays'
+import styles from './PhoneFrame.module.css'
+import { themeProperties } from './theme'
+
+/** The whole window on a phone, a phone on a desktop. Everything that the app shows is in here. */
+export function PhoneFrame({ children }: { children: ReactNode }) {
+  return (
+    <div className={styles.desk}>
+      <div className={styles.frame} style={themeProperties}>
+        <OverlayHost>{children}</OverlayHost>
+      </div>
+    </div>
+  )
+}

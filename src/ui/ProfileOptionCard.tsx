@@ -1,0 +1,41 @@
+import styles from './ProfileOptionCard.module.css'
+
+interface ProfileOptionCardProps {
+  label: string
+  accent?: string
+  selected: boolean
+  disabled?: boolean
+  onPress: () => void
+  testID: string
+}
+
+/** One job type to choose. */
+export const ProfileOptionCard = ({
+  label,
+  accent,
+  selected,
+  disabled,
+  onPress,
+  testID,
+}: ProfileOptionCardProps) => (
+  // biome-ignore lint/a11y/useSemanticElements: a card, drawn unlike the browser's radio button
+  <button
+    type="button"
+    role="radio"
+    aria-checked={selected}
+    disabled={disabled}
+    className={styles.card}
+    style={
+      selected
+        ? {
+            borderColor: accent ?? 'var(--title)',
+            background: accent ? `${accent}4D` : '#174D6C14',
+          }
+        : { borderColor: accent ?? '#D8DEE8' }
+    }
+    onClick={onPress}
+    data-testid={testID}
+  >
+    {label}
+  </button>
+)

@@ -1,0 +1,84 @@
+import type { CSSProperties, HTMLInputTypeAttribute, InputHTMLAttributes, Ref } from 'react'
+
+export type KeyboardType =
+  'default' | 'email-address' | 'number-pad' | 'decimal-pad' | 'phone-pad' | 'url'
+export type ReturnKeyType = 'next' | 'done' | 'go' | 'search' | 'send'
+
+const keyboards: Record<KeyboardType, InputHTMLAttributes<HTMLElement>['inputMode']> = {
+  default: 'text',
+  'email-address': 'email',
+  'number-pad': 'numeric',
+  'decimal-pad': 'decimal',
+  'phone-pad': 'tel',
+  url: 'url',
+}
+
+export type FieldElement = HTMLInputElement | HTMLTextAreaElement
+
+export interface TextFieldProps {
+  value?: string
+  onChangeText?: (text: string) => void
+  placeholder?: string
+  keyboardType?: KeyboardType
+  returnKeyType?: ReturnKeyType
+  /** The return key of the phone's keyboard. */
+  onSubmitEditing?: () => void
+  onFocus?: () => void
+  onBlur?: () => void
+  isEditable?: boolean
+  isPassword?: boolean
+  /** More than one makes the field as high as that many lines. */
+  numberOfLines?: number
+  maxLength?: number
+  autoCapitalize?: 'none' | 'sentences' | 'words' | 'characters'
+  ref?: Ref<FieldElement>
+  label?: string
+  className?: string
+  style?: CSSProperties
+  testID?: string
+}
+
+/** The bare text field with the right keyboard; others dress it. */
+export function TextField({
+  value,
+  onChangeText,
+  keyboardType = 'default',
+  returnKeyType = 'next',
+  onSubmitEditing,
+  isEditable = true,
+  isPassword,
+  numberOfLines = 1,
+  autoCapitalize,
+  ref,
+  label,
+  testID,
+  ...rest
+}: TextFieldProps) {
+  const isAddress = keyboardType === 'email-address' || keyboardType === 'url'
+  const shared = {
+    ...rest,
+    value: value ?? '',
+    onChange: (event: { target: FieldElement }) => onChangeText?.(event.target.value),
+    inputMode: keyboards[keyboardType],
+    enterKeyHint: returnKeyType,
+    autoCapitalize: autoCapitalize ?? (isAddress ? 'none' : 'sentences'),
+    autoComplete: 'off',
+    autoCorrect: 'off',
+    spellCheck: false,
+    readOnly: !isEditable,
+    'aria-label': label,
+    'data-testid': testID,
+  } as const
+  if (numberOfLines > 1) {
+    return <textarea {...shared} ref={ref as Ref<HTMLTextAreaElement>} rows={numberOfLines} />
+  }
+  const type: HTMLInputTypeAttribute = isPassword ? 'password' : 'text'
+  return (
+    <input
+      {...shared}
+      ref={ref as Ref<HTMLInputElement>}
+      type={type}
+      onKeyDown={event => event.key === 'Enter' && onSubmitEditing?.()}
+    />
+  )
+}

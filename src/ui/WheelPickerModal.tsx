@@ -1,0 +1,113 @@
+import { type UIEvent, useLayoutEffect, useRef, useState } from 'react'
+import { strings } from '../i18n/strings'
+import { Modal } from './Modal'
+import styles from './WheelPickerModal.module.css'
+
+export interface WheelPickerProps {
+  title?: string
+  visible?: boolean
+  data?: readonly string[]
+  selectedIndex?: number
+  /** Both are called on Save, in this order. */
+  onChange?: (index: number) => void
+  onDone?: (index: number) => void
+  /** Cancel, or a tap beside the panel. */
+  onClose?: () => void
+}
+
+/** Chooses one entry of a short list. Only the caller hides it. */
+export const WheelPickerModal = ({ visible, onClose, ...wheel }: WheelPickerProps) => (
+  <Modal
+    visible={Boolean(visible)}
+    placement="bottom"
+    onBackdropPress={onClose}
+    onRequestClose={onClose}
+    label={wheel.title}
+  >
+    <Wheel {...wheel} onClose={onClose} />
+  </Modal>
+)
+
+const rowHeight = (list: Element): number =>
+  list.firstElementChild instanceof HTMLElement ? list.firstElementChild.offsetHeight || 1 : 1
+
+function Wheel({
+  title,
+  data = [],
+  selectedIndex = 0,
+  onChange,
+  onDone,
+  onClose,
+}: Omit<WheelPickerProps, 'visible'>) {
+  const list = useRef<HTMLDivElement>(null)
+  const [current, setCurrent] = useState(selectedIndex)
+  const limited = (index: number) => Math.max(0, Math.min(data.length - 1, index))
+
+  useLayoutEffect(() => {
+    setCurrent(selectedIndex)
+    const rows = list.current
+    if (rows) rows.scrollTop = selectedIndex * rowHeight(rows)
+  }, [selectedIndex])
+
+  const choose = (index: number) => {
+    setCurrent(limited(index))
+    const rows = list.current
+    rows?.scrollTo({ top: index * rowHeight(rows), behavior: 'smooth' })
+  }
+  const save = () => {
+    onChange?.(current)
+    onDone?.(current)
+  }
+  const followScroll = ({ currentTarget }: UIEvent) =>
+    setCurrent(limited(Math.round(currentTarget.scrollTop / rowHeight(currentTarget))))
+
+  return (
+    <div className={styles.panel}>
+      <header className={styles.header}>
+        <button
+          type="button"
+          className={styles.cancel}
+          onClick={onClose}
+          data-testid="wheelPickerCancelBtn"
+        >
+          {strings.ModalComponent.CANCEL}
+        </button>
+        <h2 data-testid="wheelPickerTitle">{title}</h2>
+        <button
+          type="button"
+          className={styles.save}
+          onClick={save}
+          data-testid="wheelPickerSaveBtn"
+        >
+          {strings.ModalComponent.SAVE}
+        </button>
+      </header>
+      <div className={styles.window}>
+        <div
+          ref={list}
+          role="listbox"
+          tabIndex={-1}
+          aria-label={title}
+          className={styles.list}
+          onScroll={followScroll}
+        >
+          {data.map((text, index) => (
+            <button
+              key={index}
+              type="button"
+              role="option"
+              aria-selected={index === current}
+              className={styles.row}
+              data-distance={Math.min(2, Math.abs(index - current))}
+              data-start={index === selectedIndex}
+              onClick={() => choose(index)}
+              data-testid={`wheelPickerValue${index}`}
+            >
+              {text}
+            </button>
+          ))}
+        </div>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,113 @@
+import type { CSSProperties } from 'react'
+
+/** Colours that carry a meaning, and sizes in points of the reference phone. */
+export const Card = {
+  PassFontColor: '#2EC17C',
+  FailFontColor: '#DE6057',
+  UntestedFontColor: '#868B95',
+  TotalFontColor: '#29ABDB',
+  DisabledFontColor: '#C7C7C7',
+  LastSyncTimeColor: '#7E8DAA',
+
+  FontColor: '#000000',
+  ProjectTitleColor: '#174D6C',
+  ValueColor: '#33475B',
+
+  BackgroundColor: '#FFF',
+  BorderColor: '#f2f2f3',
+  SeperatorColor: '#DDE3EA',
+
+  ModalTitleFontColor: '#1D2B36',
+  ModalButtonBackgroundColor: '#21658C',
+  ModalButtonBorderColor: '#21658C',
+  ModalOkButtonTextcolor: '#FFF',
+  ModalCancelButtonBackgroundColor: '#FFF',
+  ModalCancelButtonBordercolor: '#B0B0B0',
+  ModalCancelButtonTextColor: '#6C6C6C',
+
+  HomeAutoTestImagePlaceHolderHeight: 197,
+  COPPER_WIREMAP_HEIGHT: 350,
+  BottomBarHeight: 55,
+  ButtonHeight: 60,
+} as const
+
+export const PrimaryColor = {
+  redDark: '#E64A19',
+  redMedium: '#FF5722',
+  blue: '#6652F1',
+  MediumGray: '#999999',
+  black: '#212121',
+  white: '#FFFFFF',
+  grey_D9D9D9: '#D9D9D9',
+  grey_D8D8D8: '#D8D8D8',
+  blue_6B7C9D: '#6B7C9D',
+  grey_CCCCCC: '#CCCCCC',
+  grey_F4F4F4: '#F4F4F4',
+  green_1B8819DE: '#1B8819DE',
+} as const
+
+export const TextColor = {
+  Black: '#000000',
+  LightBlack: '#454545',
+  White: '#FFFFFF',
+  Blue: '#044BD9',
+  MediumGray: '#999999',
+  Gray: '#B7B7B7',
+  Green: '#1B8819',
+  Red: '#E90000',
+  LightBlue: '#6B7C9D',
+  LightGray: '#D3D3D3',
+  DarkGreen: '#0D7F65',
+  DarkYellow: '#B8740E',
+} as const
+
+export const BackgroundColor = {
+  backgroundColor: '#EDEDED',
+  backgroundWhite: '#ffffff',
+  backgroundGreen: '#D8FFD8',
+  backgroundRed: '#FFD7D7',
+  backgroundlightGray: '#F4F4F4',
+} as const
+
+/** Accent of each job type. */
+export const ProfileTypeColors = {
+  MMF: '#02cbff',
+  SMF: '#ffdd04',
+  ATF: '#ffa111',
+  LCU: '#00bf63',
+  MPO: '#ff6b35',
+} as const
+
+export const FiberColors = { MM: '#00D1FF', SM: '#FFBD59', Gray: '#E0E0E0' } as const
+
+/** Accent of each edition. */
+export const DeviceColors = { Qorvell: '#44dc7c', Brolvik: '#DA4409' } as const
+
+/** The same colours for stylesheets. */
+export const themeProperties = {
+  '--title': Card.ProjectTitleColor,
+  '--text': Card.ModalTitleFontColor,
+  '--value': Card.ValueColor,
+  '--muted': '#5B6B7B',
+  '--disabled': Card.DisabledFontColor,
+  '--primary': Card.ModalButtonBackgroundColor,
+  '--primary-soft': '#E6F0F6',
+  '--on-primary': Card.ModalOkButtonTextcolor,
+  '--surface': Card.BackgroundColor,
+  '--surface-soft': BackgroundColor.backgroundlightGray,
+  '--screen': BackgroundColor.backgroundColor,
+  '--line': Card.SeperatorColor,
+  '--line-strong': Card.ModalCancelButtonBordercolor,
+  '--pass': Card.PassFontColor,
+  '--pass-text': TextColor.Green,
+  '--pass-soft': BackgroundColor.backgroundGreen,
+  '--fail': Card.FailFontColor,
+  '--fail-text': '#C62828',
+  '--fail-soft': BackgroundColor.backgroundRed,
+  '--warning': TextColor.DarkYellow,
+  '--untested': Card.UntestedFontColor,
+  '--total': Card.TotalFontColor,
+} as CSSProperties
+
+/** A size in points of the reference phone, as a CSS length that grows with the frame. */
+export const screenScale = (points: number): string => `${points / 10}rem`
