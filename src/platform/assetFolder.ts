@@ -1,6 +1,7 @@
 // Reads the shipped files where they lie in the source tree: for the build and for tests, under Node.
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { shippedPath } from './assetTree'
 import { databaseFromScript, loadSqlite } from './sqlite'
 
 export const assetFolder = join(import.meta.dirname, '../../assets/')
@@ -23,6 +24,6 @@ export async function listShippedFiles(): Promise<string[]> {
 
 export async function readShippedFile(path: string): Promise<Uint8Array> {
   const script = databaseScripts[path]
-  if (script === undefined) return new Uint8Array(await readFile(assetFolder + path))
+  if (script === undefined) return new Uint8Array(await readFile(assetFolder + shippedPath(path)))
   return databaseFromScript(await loadSqlite(), await readFile(assetFolder + script, 'utf8'))
 }

@@ -1,5 +1,5 @@
 import shippedFiles from 'virtual:shipped-files'
-import { namesIn } from './assetTree'
+import { namesIn, shippedPath } from './assetTree'
 import { fileError } from './fileErrors'
 
 /** Files shipped with the app, read only. Paths are relative to the asset folder. */
@@ -16,11 +16,12 @@ export interface Assets {
 /** The asset folder beside the page. */
 export function createServedAssets(): Assets {
   const files = new Set(shippedFiles)
-  const url = (path: string) => `assets/${path.split('/').map(encodeURIComponent).join('/')}`
+  const url = (path: string) =>
+    `assets/${shippedPath(path).split('/').map(encodeURIComponent).join('/')}`
 
   async function load(path: string): Promise<Response> {
     // A server may answer a missing file with the start page.
-    if (!files.has(path)) throw fileError.missing(path)
+    if (!files.has(shippedPath(path))) throw fileError.missing(path)
     const response = await fetch(url(path))
     if (!response.ok) throw new Error(`The asset '${path}' cannot be loaded (${response.status})`)
     return response

@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { CopperDeviceType } from '../core/constants'
+import { useMemoryPlatform } from '../platform/memory'
+import {
+  areNoxelFirmwareVersionsMatching,
+  extractVersion,
+  FirmwareFiles,
+  getSTMFileName,
+  getVersionKey,
+  loadFirmwareFiles,
+  readFirmwareImage,
+} from './firmwareFiles'
+
+const names = { ...FirmwareFiles }
+
+beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => {}))
+afterEach(() => {
+  Object.assign(FirmwareFiles, names)
+  vi.restoreAllMocks()
+})
+
+test('every image that is named is shipped, and as a placeholder reaches no tester', async () => {
+  useMemoryPlatform()
+  await loadFirmwareFiles()
+  expect(FirmwareFiles).toEqual(names)
+  expect(console.error).not.toHaveBeenCalled()
+  for (const name of Object.values(names)) {
+    await expect(readFirmwareImage(name)).rejects.toThrow('is a placeholder')
+  }
+})
+
+test('start-up takes the first image of each kind and keeps the names of the others', async () => {
+  const { assets } = useMemoryPlatform()
+  vi.spyOn(assets, 'list').mockResolvedValue([
+    'TAVIK_LITE_STM_Application_v2.1.43R.bin',
+    'Zerandis_STM_ApplicationBeta_v5.0.1R.bin',
+    'Zerandis_STM_Application_v5.0.2R.bin',
+    'MPO_STM_Application_v9.9.9R.txt',
+  ])
+  await loadFirmwareFiles()
+  expect(FirmwareFiles).toEqual({
+    ...names,
+    TVK_Lite_BIN_STM_FileName: 'TAVIK_LITE_STM_Application_v2.1.43R.bin',
+    Bin_STM_FileName: 'Zerandis_STM_ApplicationBeta_v5.0.1R.bin',
+  })
+  expect(console.error).toHaveBeenCalledWith('MPO_STM_Application: Firmware file not found')
+
+  vi.spyOn(assets, 'list').mockRejectedValue(new Error('no assets'))
+  await expect(loadFirmwareFiles()).resolves.toBeUndefined()
+})
+
+test.each([
+  [{ CopperDeviceType: CopperDeviceType.COPPER_LITE, MPOTesterON: false }, '2.1.42', 2142],
+  [{ CopperDeviceType: CopperDeviceType.COPPER_LITE_PLUS, MPOTesterON: false }, '1.0.42', 1042],
+  [{ CopperDeviceType: CopperDeviceType.COPPER_POE, MPOTesterON: true }, '1.0.17', 1017],
+  [{ MPOTesterON: true }, '1.0.17', 1017],
+  [{ MPOTesterON: false }, '4.1.46', 4146],
+])('the processor image for %o has version %s', (tester, version, key) => {
+  expect(extractVersion(getSTMFileName(tester))).toBe(version)
+  expect(getVersionKey(version)).toBe(key)
+})
+
+test('an unreadable version has no key', () => {
+  expect([undefined, '', '4.1', '4.1.x'].map(getVersionKey)).toEqual([NaN, NaN, NaN, NaN])
+  expect(extractVersion('MPO_STM_Application_1.0.17.bin')).toBeNull()
+})
+
+test.each([
+  ['the same versions', ['4.1.46', '4.2.28'], [' 4.1.46 ', '4.2.28'], true],
+  ['another radio', ['4.1.46', '4.2.28'], ['4.1.46', '4.2.27'], false],
+  ['two unknown radios', ['4.1.46', ''], ['4.1.46', ''], false],
+  ['nothing known', [], [], false],
+])('two testers with %s', (_, near, far, isMatch) => {
+  const versions = ([STM_Version, NRF_Version]: string[]) => ({ STM_Version, NRF_Version })
+  expect(areNoxelFirmwareVersionsMatching(versions(near), versions(far))).toBe(isMatch)
+})
