@@ -79,48 +79,50 @@ export function GeneralModalComponent({
   return (
     <Modal placement="top" label={title || labelName} onRequestClose={onRequestClose}>
       <div className={styles.card}>
-        {title && <h2 className={styles.title}>{title}</h2>}
-        <LabelledField label={labelName}>
-          <StartingText
-            start={value}
-            onChangeText={onChangeText}
-            ref={firstField}
-            label={labelName}
-            placeholder={placeholder}
-            isPassword={isPassword}
-            returnKeyType="done"
-            testID="generalModalTextInput1"
-          />
-        </LabelledField>
-        {labelName2 && (
-          <LabelledField label={labelName2}>
+        <div className={styles.body}>
+          {title && <h2 className={styles.title}>{title}</h2>}
+          <LabelledField label={labelName}>
             <StartingText
-              start={value2}
-              onChangeText={onChangeText2}
-              label={labelName2}
-              placeholder={placeholder2}
-              autoCapitalize="none"
+              start={value}
+              onChangeText={onChangeText}
+              ref={firstField}
+              label={labelName}
+              placeholder={placeholder}
+              isPassword={isPassword}
               returnKeyType="done"
-              testID="generalModalTextInput2"
+              testID="generalModalTextInput1"
             />
           </LabelledField>
-        )}
-        {description && <p className={styles.description}>{description}</p>}
-        {enableCheckBox && (
-          <CheckboxWithText
-            isChecked={isChecked}
-            onPress={toggle}
-            label={checkBoxLabel}
-            testID="generalModalCheckBox"
-          />
-        )}
-        {errorMessage && (
-          <p role="alert" className={styles.error} data-testid="popupErrMsg">
-            {errorMessage}
-          </p>
-        )}
-        {jobType && <p className={styles.label}>{jobType}</p>}
-        {showRadion && <JobTypeCards />}
+          {labelName2 && (
+            <LabelledField label={labelName2}>
+              <StartingText
+                start={value2}
+                onChangeText={onChangeText2}
+                label={labelName2}
+                placeholder={placeholder2}
+                autoCapitalize="none"
+                returnKeyType="done"
+                testID="generalModalTextInput2"
+              />
+            </LabelledField>
+          )}
+          {description && <p className={styles.description}>{description}</p>}
+          {enableCheckBox && (
+            <CheckboxWithText
+              isChecked={isChecked}
+              onPress={toggle}
+              label={checkBoxLabel}
+              testID="generalModalCheckBox"
+            />
+          )}
+          {errorMessage && (
+            <p role="alert" className={styles.error} data-testid="popupErrMsg">
+              {errorMessage}
+            </p>
+          )}
+          {jobType && <p className={styles.label}>{jobType}</p>}
+          {showRadion && <JobTypeCards />}
+        </div>
         <div className={styles.buttons}>
           <ActionButton
             tag="negative"

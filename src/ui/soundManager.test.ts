@@ -8,7 +8,7 @@ function usePlayer(duration: number) {
   const played: string[] = []
   useMemoryPlatform({
     sound: {
-      async play(asset) {
+      async play(asset: string) {
         played.push(`${Date.now()} ${/\w+(?=\.wav)/.exec(asset)}`)
         if (duration < 0) throw new Error('No such sound')
         await new Promise(resolve => setTimeout(resolve, duration))

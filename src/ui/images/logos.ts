@@ -25,5 +25,5 @@ export const partnerLogo: ImageSource = drawing(
 export const makerLogo: ImageSource = drawing(
   260,
   64,
-  `${mainSymbol}<text x="78" y="33" font-family="Poppins, Roboto, sans-serif" font-weight="700" font-size="28" fill="#174D6C">Qorvell</text><text x="79" y="54" font-family="Poppins, Roboto, sans-serif" font-weight="500" font-size="16" letter-spacing="3.6" fill="#5B6B7B">NETWORKS</text>`,
+  `${mainSymbol}<text x="78" y="33" font-family="Poppins, Roboto, sans-serif" font-weight="700" font-size="28" textLength="112" lengthAdjust="spacingAndGlyphs" fill="#174D6C">Qorvell</text><text x="79" y="54" font-family="Poppins, Roboto, sans-serif" font-weight="500" font-size="16" textLength="112" lengthAdjust="spacing" fill="#5B6B7B">NETWORKS</text>`,
 )
