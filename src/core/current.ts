@@ -284,7 +284,7 @@ export const AppOperation = { performingSetRef: false }
 // Wiremap
 
 export let CurrentWireMapInfo: WiremapInfo = {
-  status: WiremapStatus.NOTHING_UNKNOWN,
+  wiremapStatus: WiremapStatus.NOTHING_UNKNOWN,
   connectionType: ConnectionType.NOTHING_UNKNOWN,
 }
 
@@ -314,8 +314,6 @@ export function getCopperWiremap(wiremap: unknown = CurrentWireMapInfo): CopperW
     isOpen: false,
     isCrossover: false,
     remoteId: '-',
-    lengthUnit: 'm',
-    resistanceUnit: 'Ω',
   }
 }
 

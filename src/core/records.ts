@@ -8,6 +8,7 @@ import {
   type ConnectionType,
   type CopperDeviceType,
   type DeviceConfigurationType,
+  type DeviceRole,
   DeviceType,
   type FiberDeviceType,
   type JumperType,
@@ -23,7 +24,6 @@ import {
   type TestOptionType,
   type TestResultFilterOptions,
   type UnitOptions,
-  type WiremapStatus,
 } from './constants'
 
 /** A date in memory is its ISO 8601 text once the record has been copied. */
@@ -639,8 +639,10 @@ export class AutomatedAutoTestModel {
 // Wiremaps
 
 export interface FiberWiremap {
-  status: WiremapStatus
+  /** A `WiremapStatus` code, or 4 while the tester has not settled on one. */
+  wiremapStatus: number
   connectionType: ConnectionType
+  deviceRole?: DeviceRole
 }
 
 /** Positions are counted from 0 in pair order; 8 stands for no wire. */
@@ -656,8 +658,6 @@ export interface CopperWiremap extends CopperFindings {
   /** Capacitance in pF by pair. */
   rawLengthData: number[]
   remoteId: DecimalValue
-  lengthUnit: string
-  resistanceUnit: string
 }
 
 export interface MPOReading {

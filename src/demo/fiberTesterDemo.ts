@@ -18,9 +18,8 @@ import { CurrentDeviceInfo, CurrentWireMapInfo, getCopperWiremap } from '../core
 import { CurrentProfile } from '../core/currentProfile'
 import { isCopperJob } from '../core/kinds'
 import { LoggerManager } from '../core/logger'
-import { isCopperWiremap } from '../core/records'
+import { type CopperWiremap, isCopperWiremap } from '../core/records'
 import { Mode } from '../core/sharedConstants'
-import type { CopperWiremapStatus } from '../drivers/copperWiremap'
 import { dispatchNotification } from '../drivers/notifications'
 import type { CalibrationRecord, MpoChannelCalibration } from '../drivers/packets/calibration'
 import type { FirmwareChunk, FirmwareIndication } from '../drivers/packets/firmware'
@@ -535,9 +534,9 @@ export class FiberTesterDemoManager implements FiberTester {
   }
 
   /** A copper tester answers with what it found last. */
-  async getWireMapStatus(): Promise<FiberWiremapStatus | CopperWiremapStatus> {
+  async getWireMapStatus(): Promise<FiberWiremapStatus | CopperWiremap> {
     if (CurrentDeviceInfo.CopperTesterON === false) return this.fiberWiremap()
-    const { lengthUnit, resistanceUnit, ...wiremap } = getCopperWiremap()
+    const wiremap = getCopperWiremap()
     return isCopperWiremap(CurrentWireMapInfo)
       ? wiremap
       : { ...wiremap, isPatched: true, remoteId: 1 }

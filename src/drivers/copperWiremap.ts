@@ -13,8 +13,6 @@ import {
 import type { CabelModel, CopperWiremap } from '../core/records'
 import { decodeCopperWiremap } from './packets/wiremap'
 
-export type CopperWiremapStatus = Omit<CopperWiremap, 'lengthUnit' | 'resistanceUnit'>
-
 export const copperLengthMeasurement = (capacitances: readonly number[] = []): number[] =>
   capacitances.length > 0 ? capacitances.map(value => Math.round(Math.abs(value))) : [0, 0, 0, 0]
 
@@ -36,7 +34,7 @@ export function readCopperWiremap(
   bytes: readonly number[],
   cable: Pairs,
   { onlyJobPairs }: { onlyJobPairs: boolean },
-): CopperWiremapStatus {
+): CopperWiremap {
   const { status, remoteId, main, remote, short, resistances, capacitances } =
     decodeCopperWiremap(bytes)
   // Stored jobs hold a single pair as a number.

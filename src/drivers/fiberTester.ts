@@ -11,7 +11,7 @@ import {
 import { bleManagerLib } from '../ble/transport'
 import { type DeviceRole, LogCategory } from '../core/constants'
 import { LoggerManager } from '../core/logger'
-import type { CopperWiremapStatus } from './copperWiremap'
+import type { CopperWiremap } from '../core/records'
 import {
   type CalibrationMonth,
   type CalibrationRecord,
@@ -419,7 +419,7 @@ export class FiberTesterManager extends TesterLink {
     return bleManagerLib.writeByte(...this.to(connectivity, 'WIREMAP_COMMAND'), command)
   }
 
-  getWireMapStatus(): Reading<FiberWiremapStatus | CopperWiremapStatus> {
+  getWireMapStatus(): Reading<FiberWiremapStatus | CopperWiremap> {
     return this.read(connectivity, 'WIREMAP_STATUS', readWiremapAnswer)
   }
 

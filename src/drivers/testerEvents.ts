@@ -1,13 +1,12 @@
 import { CopperTesterEventListener, FiberTesterEventListener } from '../ble/constants'
 import { appEvents, type Subscription } from '../core/eventBus'
-import type { MPOFiberNotification, MPOWiremap, PoEData } from '../core/records'
-import type { CopperWiremapStatus } from './copperWiremap'
+import type { CopperWiremap, MPOFiberNotification, MPOWiremap, PoEData } from '../core/records'
 import type { FirmwareAck, FirmwareRequest } from './packets/firmware'
 import type { PowerMeterReading, SimplexReading } from './packets/instruments'
 import type { DualEndedData, LoopbackData } from './packets/testData'
 import type { FiberWiremapStatus } from './packets/wiremap'
 
-export type WiremapReport = FiberWiremapStatus | CopperWiremapStatus | PoEData
+export type WiremapReport = FiberWiremapStatus | CopperWiremap | PoEData
 
 /** What testers say, by the keys of `FiberTesterEventListener` and `CopperTesterEventListener`. */
 export interface TesterEvents {

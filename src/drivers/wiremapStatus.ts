@@ -1,7 +1,8 @@
 import { CurrentDeviceInfo, getCopperWiremapMode } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { decodePoEResult } from '../core/poe'
-import { type CopperWiremapStatus, readCopperWiremap } from './copperWiremap'
+import type { CopperWiremap } from '../core/records'
+import { readCopperWiremap } from './copperWiremap'
 import { type FiberWiremapStatus, fiberWiremapFrame } from './packets/wiremap'
 import type { WiremapReport } from './testerEvents'
 
@@ -18,7 +19,7 @@ export function readWiremapNotification(bytes: readonly number[]): WiremapReport
 /** The answer to a read: never a PoE result, and with the values of all four pairs. */
 export function readWiremapAnswer(
   bytes: readonly number[],
-): FiberWiremapStatus | CopperWiremapStatus {
+): FiberWiremapStatus | CopperWiremap {
   if (isFiberTester()) return fiberWiremapFrame.decode(bytes)
   if (readPoE(bytes)) throw new Error('The tester measures a live port, not a cable')
   return readCopperWiremap(bytes, CurrentProfile.Cable, { onlyJobPairs: false })
