@@ -27,13 +27,13 @@ test('files, the database and credentials outlive the page', async () => {
   const app = await openApp()
   await app.ask(async ({ files, database, credentials }) => {
     await files.write('Projects/A/job.json', 'kept')
-    await database.open('test.db', 'fiberTesterDB.db')
+    await database.open('fiberTesterDB.db', 'fiberTesterDB.db')
     await database.run({ sql: "INSERT INTO ProjectRole VALUES ('A', 'Owner')" })
     await credentials.set('token', 'secret')
   })
   await app.restart()
   const found = await app.ask(async ({ files, database, credentials, keyValue }) => {
-    await database.open('test.db', 'fiberTesterDB.db')
+    await database.open('fiberTesterDB.db', 'fiberTesterDB.db')
     return [
       await files.readText('Projects/A/job.json'),
       (await database.run({ sql: 'SELECT * FROM ProjectRole' })).rows,

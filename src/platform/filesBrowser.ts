@@ -4,101 +4,122 @@ import { fileError } from './fileErrors'
 import type { Files } from './files'
 import { isWithin, splitEntryPath, splitPath } from './paths'
 
-/** Names a file or folder in its parent. A move rewrites this record and nothing below it. */
+/** A file or folder in its parent folder. A folder's move rewrites this record and nothing below. */
 interface Entry {
   parent: string
   name: string
-  id: string
-  isFolder: boolean
+  /** What the entries in it have for a parent; only a folder has one. */
+  folderId?: string
   size: number
   modifiedAt: number
 }
 
+type Key = [parent: string, name: string]
+
 interface Schema extends DBSchema {
-  entries: { key: [parent: string, name: string]; value: Entry }
-  /** By the id of the entry, so that a listing never touches them. */
-  contents: { key: string; value: Uint8Array }
+  entries: { key: Key; value: Entry }
+  /** Apart from the entries, so that a listing never touches them. */
+  contents: { key: Key; value: Uint8Array }
 }
 
-type Mode = 'readonly' | 'readwrite'
-type Transaction<M extends Mode> = IDBPTransaction<Schema, StoreNames<Schema>[], M>
+type Store = StoreNames<Schema>
 
 const ROOT = 'root'
 
-const childrenOf = (folder: string) => IDBKeyRange.bound([folder], [folder, []])
+const childrenOf = (folderId: string) => IDBKeyRange.bound([folderId], [folderId, []])
 
-/** The id of the folder; undefined when it is missing or a file. */
-async function findFolder(tx: Transaction<Mode>, parts: string[]): Promise<string | undefined> {
-  let id = ROOT
-  for (const part of parts) {
-    const entry = await tx.objectStore('entries').get([id, part])
-    if (!entry?.isFolder) return undefined
-    id = entry.id
+/** The folder tree as one transaction sees and changes it. */
+class Tree {
+  constructor(
+    private readonly tx: IDBPTransaction<Schema, Store[], 'readwrite'>,
+    /** Ids of folders by path. Looking them up would be most of the work. */
+    private readonly known: Map<string, string>,
+  ) {}
+
+  get entries() {
+    return this.tx.objectStore('entries')
   }
-  return id
-}
 
-async function find(tx: Transaction<Mode>, parts: string[]): Promise<Entry | undefined> {
-  const parent = await findFolder(tx, parts.slice(0, -1))
-  return parent === undefined ? undefined : tx.objectStore('entries').get([parent, parts.at(-1)!])
-}
+  get contents() {
+    return this.tx.objectStore('contents')
+  }
 
-async function demand(tx: Transaction<Mode>, path: string): Promise<Entry> {
-  const entry = await find(tx, splitEntryPath(path))
-  if (!entry) throw fileError.missing(path)
-  return entry
-}
-
-async function makeFolders(tx: Transaction<'readwrite'>, parts: string[]): Promise<string> {
-  const entries = tx.objectStore('entries')
-  let parent = ROOT
-  for (const name of parts) {
-    let entry = await entries.get([parent, name])
-    if (!entry) {
-      entry = newEntry(parent, name, { isFolder: true, size: 0 })
-      await entries.put(entry)
+  /** Undefined when the folder is missing or a file. */
+  async findFolder(parts: string[]): Promise<string | undefined> {
+    const path = parts.join('/')
+    const known = this.known.get(path)
+    if (known) return known
+    let id = ROOT
+    for (const part of parts) {
+      const entry = await this.entries.get([id, part])
+      if (!entry?.folderId) return undefined
+      id = entry.folderId
     }
-    if (!entry.isFolder) throw fileError.notFolder(parts.join('/'))
-    parent = entry.id
+    this.known.set(path, id)
+    return id
   }
-  return parent
-}
 
-const newEntry = (
-  parent: string,
-  name: string,
-  { isFolder, size }: Pick<Entry, 'isFolder' | 'size'>,
-): Entry => ({ parent, name, id: crypto.randomUUID(), isFolder, size, modifiedAt: Date.now() })
-
-async function copyInto(
-  tx: Transaction<'readwrite'>,
-  source: Entry,
-  parent: string,
-  name: string,
-): Promise<void> {
-  const [entries, contents] = [tx.objectStore('entries'), tx.objectStore('contents')]
-  const copy = newEntry(parent, name, source)
-  await entries.put(copy)
-  if (!source.isFolder) {
-    await contents.put((await contents.get(source.id))!, copy.id)
-    return
+  async find(parts: string[]): Promise<Entry | undefined> {
+    const parent = await this.findFolder(parts.slice(0, -1))
+    return parent === undefined ? undefined : this.entries.get([parent, parts.at(-1)!])
   }
-  for (const child of await entries.getAll(childrenOf(source.id))) {
-    await copyInto(tx, child, copy.id, child.name)
-  }
-}
 
-async function removeEntry(tx: Transaction<'readwrite'>, entry: Entry): Promise<void> {
-  const entries = tx.objectStore('entries')
-  await entries.delete([entry.parent, entry.name])
-  if (!entry.isFolder) return tx.objectStore('contents').delete(entry.id)
-  const children = await entries.getAll(childrenOf(entry.id))
-  await Promise.all(children.map(child => removeEntry(tx, child)))
+  async demand(path: string): Promise<Entry> {
+    const entry = await this.find(splitEntryPath(path))
+    if (!entry) throw fileError.missing(path)
+    return entry
+  }
+
+  async makeFolders(parts: string[]): Promise<string> {
+    const found = await this.findFolder(parts)
+    if (found) return found
+    const parent = await this.makeFolders(parts.slice(0, -1))
+    const name = parts.at(-1)!
+    if (await this.entries.get([parent, name])) throw fileError.notFolder(parts.join('/'))
+    return this.addFolder(parent, name)
+  }
+
+  async write(key: Key, content: Uint8Array): Promise<void> {
+    const [parent, name] = key
+    await this.entries.put({ parent, name, size: content.length, modifiedAt: Date.now() })
+    await this.contents.put(content, key)
+  }
+
+  async copy(entry: Entry, [parent, name]: Key): Promise<void> {
+    if (!entry.folderId) {
+      const content = await this.contents.get([entry.parent, entry.name])
+      return this.write([parent, name], content!)
+    }
+    const children = await this.entries.getAll(childrenOf(entry.folderId))
+    const id = await this.addFolder(parent, name)
+    await Promise.all(children.map(child => this.copy(child, [id, child.name])))
+  }
+
+  async remove({ parent, name, folderId }: Entry): Promise<void> {
+    await this.entries.delete([parent, name])
+    if (folderId) await this.removeAllIn(folderId)
+    else await this.contents.delete([parent, name])
+  }
+
+  private async addFolder(parent: string, name: string): Promise<string> {
+    const folderId = crypto.randomUUID()
+    await this.entries.put({ parent, name, folderId, size: 0, modifiedAt: Date.now() })
+    return folderId
+  }
+
+  private async removeAllIn(folderId: string): Promise<void> {
+    const children = childrenOf(folderId)
+    const entries = await this.entries.getAll(children)
+    await this.entries.delete(children)
+    await this.contents.delete(children)
+    for (const { folderId: inner } of entries) if (inner) await this.removeAllIn(inner)
+  }
 }
 
 /** A folder tree in IndexedDB. Each operation is one transaction, so it happens wholly or not. */
 export function createBrowserFiles(databaseName = 'files'): Files {
   let opening: Promise<IDBPDatabase<Schema>> | undefined
+  let knownFolders = new Map<string, string>()
 
   function open(): Promise<IDBPDatabase<Schema>> {
     opening ??= openDB<Schema>(databaseName, 1, {
@@ -108,6 +129,7 @@ export function createBrowserFiles(databaseName = 'files'): Files {
       },
       terminated() {
         opening = undefined
+        knownFolders = new Map()
       },
     }).catch(error => {
       opening = undefined
@@ -116,17 +138,17 @@ export function createBrowserFiles(databaseName = 'files'): Files {
     return opening
   }
 
-  async function run<M extends Mode, T>(
-    mode: M,
-    stores: StoreNames<Schema>[],
-    work: (tx: Transaction<M>) => Promise<T>,
+  async function run<T>(
+    mode: 'readonly' | 'readwrite',
+    stores: Store[],
+    work: (tree: Tree) => Promise<T>,
   ): Promise<T> {
     const tx = (await open()).transaction(stores, mode)
     // Whatever ends the transaction also rejects the work; the failure is told once, from there.
     const done = tx.done.catch(error => error as Error)
     let result: T
     try {
-      result = await work(tx as unknown as Transaction<M>)
+      result = await work(new Tree(tx as ConstructorParameters<typeof Tree>[0], knownFolders))
     } catch (error) {
       try {
         tx.abort()
@@ -140,22 +162,29 @@ export function createBrowserFiles(databaseName = 'files'): Files {
     return result
   }
 
-  const read = <T>(work: (tx: Transaction<'readonly'>) => Promise<T>) =>
-    run('readonly', ['entries'], work)
-  const change = <T>(work: (tx: Transaction<'readwrite'>) => Promise<T>) =>
+  const look = <T>(work: (tree: Tree) => Promise<T>) => run('readonly', ['entries'], work)
+  const change = <T>(work: (tree: Tree) => Promise<T>) =>
     run('readwrite', ['entries', 'contents'], work)
+  /** For what takes folders away: operations that begin later look them up anew. */
+  const uproot = <T>(work: (tree: Tree) => Promise<T>) =>
+    change(tree => {
+      knownFolders = new Map()
+      return work(tree)
+    })
 
   const readBytes = (path: string): Promise<Uint8Array> =>
-    run('readonly', ['entries', 'contents'], async tx => {
-      const entry = await demand(tx, path)
-      if (entry.isFolder) throw fileError.isFolder(path)
-      return (await tx.objectStore('contents').get(entry.id))!
+    run('readonly', ['entries', 'contents'], async tree => {
+      const parts = splitEntryPath(path)
+      const parent = await tree.findFolder(parts.slice(0, -1))
+      const content = parent && (await tree.contents.get([parent, parts.at(-1)!]))
+      if (content) return content
+      throw (await tree.find(parts)) ? fileError.isFolder(path) : fileError.missing(path)
     })
 
   return {
     async exists(path) {
       const parts = splitPath(path)
-      return parts.length === 0 || (await read(tx => find(tx, parts))) !== undefined
+      return parts.length === 0 || (await look(tree => tree.find(parts))) !== undefined
     },
     async readText(path) {
       return new TextDecoder('utf-8', { ignoreBOM: true }).decode(await readBytes(path))
@@ -166,63 +195,60 @@ export function createBrowserFiles(databaseName = 'files'): Files {
       // A view would be stored with all of the buffer that it looks at.
       const bytes =
         typeof content === 'string' ? new TextEncoder().encode(content) : content.slice()
-      await change(async tx => {
-        const parent = await makeFolders(tx, parts.slice(0, -1))
-        const name = parts.at(-1)!
-        const existing = await tx.objectStore('entries').get([parent, name])
-        if (existing?.isFolder) throw fileError.isFolder(path)
-        const entry = newEntry(parent, name, { isFolder: false, size: bytes.length })
-        entry.id = existing?.id ?? entry.id
-        await tx.objectStore('entries').put(entry)
-        await tx.objectStore('contents').put(bytes, entry.id)
+      await change(async tree => {
+        const key: Key = [await tree.makeFolders(parts.slice(0, -1)), parts.at(-1)!]
+        if ((await tree.entries.get(key))?.folderId) throw fileError.isFolder(path)
+        await tree.write(key, bytes)
       })
     },
     async makeFolder(path) {
       const parts = splitPath(path)
-      await change(tx => makeFolders(tx, parts))
+      await change(tree => tree.makeFolders(parts))
     },
     async list(path) {
       const parts = splitPath(path)
-      const entries = await read(async tx => {
-        const id = await findFolder(tx, parts)
-        if (id) return tx.objectStore('entries').getAll(childrenOf(id))
-        throw (await find(tx, parts)) ? fileError.notFolder(path) : fileError.missing(path)
+      const entries = await look(async tree => {
+        const id = await tree.findFolder(parts)
+        if (id) return tree.entries.getAll(childrenOf(id))
+        throw (await tree.find(parts)) ? fileError.notFolder(path) : fileError.missing(path)
       })
-      return entries.map(({ name, size, modifiedAt, isFolder }) => ({
+      return entries.map(({ name, size, modifiedAt, folderId }) => ({
         name,
         path: [...parts, name].join('/'),
         size,
         modifiedAt,
-        isFolder,
+        isFolder: folderId !== undefined,
       }))
     },
     async move(from, to) {
       const [source, target] = [splitEntryPath(from), splitEntryPath(to)]
-      await change(async tx => {
-        const entry = await demand(tx, from)
-        if (await find(tx, target)) throw fileError.exists(to)
+      await uproot(async tree => {
+        const entry = await tree.demand(from)
+        if (await tree.find(target)) throw fileError.exists(to)
         if (isWithin(target, source)) throw fileError.intoItself(to)
-        const parent = await makeFolders(tx, target.slice(0, -1))
-        const entries = tx.objectStore('entries')
-        await entries.delete([entry.parent, entry.name])
-        await entries.put({ ...entry, parent, name: target.at(-1)! })
+        const parent = await tree.makeFolders(target.slice(0, -1))
+        const moved = { ...entry, parent, name: target.at(-1)! }
+        if (!entry.folderId) {
+          const content = await tree.contents.get([entry.parent, entry.name])
+          await tree.contents.put(content!, [moved.parent, moved.name])
+          await tree.contents.delete([entry.parent, entry.name])
+        }
+        await tree.entries.delete([entry.parent, entry.name])
+        await tree.entries.put(moved)
       })
     },
     async copy(from, to) {
       const [source, target] = [splitEntryPath(from), splitEntryPath(to)]
-      await change(async tx => {
-        const entry = await demand(tx, from)
-        const existing = await find(tx, target)
-        if (existing?.id === entry.id && !entry.isFolder) return
-        if (existing && (existing.isFolder || entry.isFolder)) throw fileError.exists(to)
-        if (isWithin(target, source)) throw fileError.intoItself(to)
-        if (existing) await removeEntry(tx, existing)
-        await copyInto(tx, entry, await makeFolders(tx, target.slice(0, -1)), target.at(-1)!)
+      await change(async tree => {
+        const entry = await tree.demand(from)
+        const existing = await tree.find(target)
+        if (existing && (existing.folderId || entry.folderId)) throw fileError.exists(to)
+        if (isWithin(target, source) && entry.folderId) throw fileError.intoItself(to)
+        await tree.copy(entry, [await tree.makeFolders(target.slice(0, -1)), target.at(-1)!])
       })
     },
     async remove(path) {
-      splitEntryPath(path)
-      await change(async tx => removeEntry(tx, await demand(tx, path)))
+      await uproot(async tree => tree.remove(await tree.demand(path)))
     },
   }
 }
