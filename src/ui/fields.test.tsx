@@ -1,0 +1,112 @@
+// @vitest-environment happy-dom
+import { fireEvent, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { refreshDecimalSeparator } from '../i18n/decimals'
+import { CheckboxWithText } from './CheckboxWithText'
+import { CustomDropdown } from './CustomDropdown'
+import { CustomInput } from './CustomInput'
+import { RadioButton } from './RadioButton'
+import { press, setUpPhone, show, textOf } from './testFrame'
+import { useNumericDisplay } from './useNumericDisplay'
+
+setUpPhone()
+
+interface NumberFieldProps {
+  value: string | number | undefined
+  decimals: number | 'preserve'
+  onCommit: (text: string) => void
+}
+
+function NumberField({ value, decimals, onCommit }: NumberFieldProps) {
+  const field = useNumericDisplay(value, decimals, onCommit)
+  return (
+    <CustomInput
+      value={field.displayValue}
+      onFocus={field.handleFocus}
+      onBlur={field.handleBlur}
+      testID="number"
+    />
+  )
+}
+
+test.each<[string | number | undefined, number | 'preserve', string, string, string | null]>([
+  ['1.5', 'preserve', '1,5', '1,5', null],
+  ['1,5', 'preserve', '1,5', '1,5', '1.5'],
+  [' 2.5 ', 'preserve', ' 2,5 ', '2,5', '2.5'],
+  [3, 'preserve', '3', '3', null],
+  ['1.', 'preserve', '1,', '1.', null],
+  ['1.2.3', 'preserve', '1,2,3', '1.2.3', null],
+  [undefined, 'preserve', '', '', null],
+  ['2.6', 0, '2,6', '3', '3'],
+  ['-2.5', 0, '-2,5', '-2', '-2'],
+  ['4', 0, '4', '4', null],
+  ['abc', 0, 'abc', '', ''],
+  ['1.005', 2, '1,005', '1,01', '1.01'],
+])('a number field that holds %j with decimals %s', (value, decimals, edited, shown, committed) => {
+  vi.spyOn(Intl, 'NumberFormat').mockImplementation(
+    () => ({ format: () => '1,1', resolvedOptions: () => ({ locale: 'de-DE' }) }) as never,
+  )
+  refreshDecimalSeparator()
+  const onCommit = vi.fn()
+  show(<NumberField value={value} decimals={decimals} onCommit={onCommit} />)
+  const field = screen.getByTestId<HTMLInputElement>('number')
+  expect(field.value).toBe(shown)
+  fireEvent.focus(field)
+  expect(field.value).toBe(edited)
+  fireEvent.blur(field)
+  expect(field.value).toBe(shown)
+  expect(onCommit.mock.calls).toEqual(committed === null ? [] : [[committed]])
+})
+
+test('a password can be looked at; an e-mail address gets its own keyboard', () => {
+  const redraw = show(<CustomInput title="Code" value="1234" isPassword error="" />)
+  const type = () => screen.getByTestId('customInputView').getAttribute('type')
+  expect(type()).toBe('password')
+  fireEvent.click(screen.getByRole('button'))
+  expect(type()).toBe('text')
+  expect(screen.queryByRole('alert')).toBeNull()
+
+  redraw(<CustomInput keyboardType="email-address" inputExtra={{ maxLength: 40 }} error="Wrong" />)
+  const field = screen.getByTestId('customInputView')
+  expect(field.getAttribute('autocapitalize')).toBe('none')
+  expect(field.getAttribute('maxlength')).toBe('40')
+  expect(screen.getByRole('alert').textContent).toBe('Wrong')
+})
+
+test('a dropdown opens by a press or from outside, and closes with the choice', () => {
+  const data = ['Class 3', 'Class 4'].map((label, value) => ({ label, value }))
+  const onSelect = vi.fn()
+  const dropdown = (props: { forceOpen?: boolean; disable?: boolean }) => (
+    <CustomDropdown data={data} selectedItem={data[1]} onSelect={onSelect} {...props} />
+  )
+  const isOpen = () => screen.queryByTestId('customDropdown-item-0') !== null
+  const redraw = show(dropdown({}))
+  expect(textOf('customDropdown-selectedValue')).toBe('Class 4')
+  press('customDropdown')
+  expect(isOpen()).toBe(true)
+  press('customDropdown')
+  expect(isOpen()).toBe(false)
+
+  redraw(dropdown({ forceOpen: true }))
+  press('customDropdown-item-0')
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith(data[0])
+  expect(isOpen()).toBe(false)
+
+  redraw(dropdown({ forceOpen: false, disable: true }))
+  press('customDropdown')
+  expect(isOpen()).toBe(false)
+})
+
+test('a press on a labelled box counts once, wherever it lands', () => {
+  const onPress = vi.fn()
+  show(<CheckboxWithText label="All" onPress={onPress} />)
+  press('customCheckbox')
+  expect(onPress).toHaveBeenCalledTimes(1)
+  press('checkboxlabel_CheckboxWithText')
+  expect(onPress).toHaveBeenCalledTimes(2)
+})
+
+test('a radio button compares its value exactly', () => {
+  show(<RadioButton<string | number> value="1" selected={1} />)
+  expect(screen.getByTestId('radioBtn').getAttribute('aria-checked')).toBe('false')
+})
