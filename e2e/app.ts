@@ -66,10 +66,16 @@ export interface OpenOptions {
   viewport?: { width: number; height: number }
   /** Shares the storage of an app that is open already. */
   besides?: App
+  /** Another server than that of the production build. */
+  address?: string
 }
 
 /** Opens the built app for a new user. The test fails on any error in the page or its console. */
-export async function openApp({ viewport = phone, besides }: OpenOptions = {}): Promise<App> {
+export async function openApp({
+  viewport = phone,
+  besides,
+  address = inject('address'),
+}: OpenOptions = {}): Promise<App> {
   const context = besides?.context ?? (await (await launch()).newContext({ viewport }))
   const app = new App(await context.newPage(), context)
   const problems: string[] = []
@@ -82,7 +88,7 @@ export async function openApp({ viewport = phone, besides }: OpenOptions = {}): 
     if (!besides) await context.close()
     expect(problems).toEqual([])
   })
-  await app.page.goto(inject('address'))
+  await app.page.goto(address)
   await app.untilDrawn()
   return app
 }

@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import { openApp } from './app'
+
+test("the browser's back button is the app's", async () => {
+  const app = await openApp()
+  await app.ask(async ({ lifecycle }) => {
+    lifecycle.onBack(() => {
+      document.title += ' back'
+      return true
+    })
+  })
+  await app.page.mouse.click(5, 5)
+  await app.page.mouse.click(5, 5)
+  for (const title of ['Marvex back', 'Marvex back back']) {
+    await app.page.goBack()
+    await expect.poll(() => app.page.title()).toBe(title)
+  }
+})
+
+test('a sound plays to its end once the user has tapped', async () => {
+  const app = await openApp()
+  const play = () =>
+    app.ask(async ({ assets, sound }) => {
+      const [first] = await assets.list('sounds')
+      return sound.play(`sounds/${first}`).then(
+        () => 'played',
+        ({ message }) => message,
+      )
+    })
+  expect(await play()).toContain('silent until its first tap')
+  await app.page.mouse.click(5, 5)
+  expect(await play()).toBe('played')
+})
+
+test('a file reaches the user where there is no share sheet', async () => {
+  const app = await openApp()
+  const downloading = app.page.waitForEvent('download')
+  const outcome = await app.ask(async ({ files, share }) => {
+    await files.write('Reports/Site A.csv', 'Label;Result')
+    return share.shareFile('Reports/Site A.csv')
+  })
+  const download = await downloading
+  expect([outcome, download.suggestedFilename()]).toEqual(['shared', 'Site A.csv'])
+  expect(await app.ask(({ share }) => share.openFile('missing.pdf'))).toBe('failed')
+})
+
+test('the position is had after the user allows it', async () => {
+  const app = await openApp()
+  const look = () =>
+    app.ask(async ({ permissions, position }) => [
+      await permissions.check('location'),
+      await position.current({ timeoutMs: 2000, maximumAgeMs: 0 }).catch(() => null),
+    ])
+  expect(await look()).toEqual(['denied', null])
+  const place = { latitude: 47.37, longitude: 8.54 }
+  await app.context.grantPermissions(['geolocation'])
+  await app.context.setGeolocation(place)
+  expect(await look()).toEqual(['granted', place])
+})

@@ -1,0 +1,48 @@
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { preview } from 'vite'
+import { expect, onTestFinished, test } from 'vitest'
+import { openApp } from './app'
+
+/** Serves a copy of the build that a test may change. */
+async function serveCopy() {
+  const folder = mkdtempSync(join(tmpdir(), 'app-'))
+  cpSync('dist', folder, { recursive: true })
+  const server = await preview({
+    build: { outDir: folder },
+    preview: { port: 0, host: 'localhost' },
+    logLevel: 'error',
+  })
+  onTestFinished(async () => {
+    await server.close()
+    rmSync(folder, { recursive: true })
+  })
+  const edit = (file: string, pattern: RegExp, text: string) => {
+    const path = join(folder, file)
+    writeFileSync(path, readFileSync(path, 'utf8').replace(pattern, text))
+  }
+  return { address: server.resolvedUrls!.local[0]!, edit }
+}
+
+test('a new version is fetched in the background and runs from the next start on', async () => {
+  const { address, edit } = await serveCopy()
+  const app = await openApp({ address })
+  const { page } = app
+  await page.evaluate(() => navigator.serviceWorker.ready)
+
+  edit('index.html', /<title>.*<\/title>/, '<title>New version</title>')
+  edit('serviceWorker.js', /"index.html":"\w+"/, '"index.html":"changed"')
+  await app.restart()
+  expect(await page.title()).toBe('Marvex')
+  const isFetched = () => page.evaluate(async () => !!(await navigator.serviceWorker.ready).waiting)
+  await expect.poll(isFetched, { timeout: 10_000 }).toBe(true)
+
+  await app.restart()
+  await page.waitForFunction(() => document.title === 'New version')
+  const copies = await page.evaluate(async () => {
+    const cache = await caches.open('app')
+    return (await cache.keys()).filter(({ url }) => url.includes('index.html')).length
+  })
+  expect(copies).toBe(1)
+})
