@@ -2,6 +2,7 @@
 import { act, fireEvent, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { store } from '../core/store'
+import { AccessCodeDialog } from './AccessCodeDialog'
 import { ActionSheet, useActionSheet } from './ActionSheet'
 import { CustomBottomSheet } from './CustomBottomSheet'
 import { GeneralModalComponent } from './GeneralModalComponent'
@@ -95,6 +96,20 @@ test('an input dialog starts with its value, takes the focus and tells every cha
   expect(onCheckBoxChange).toHaveBeenCalledExactlyOnceWith(false)
   expect(screen.getByTestId('generalOkBtn')).toHaveProperty('disabled', true)
   expect(screen.getByTestId('generalCancelBtn')).toHaveProperty('disabled', false)
+})
+
+test('a hidden screen opens with its exact code only', () => {
+  const onGranted = vi.fn()
+  show(<AccessCodeDialog labelName="Code" code="1234" onGranted={onGranted} onCancel={nothing} />)
+  const enter = (value: string) => {
+    fireEvent.change(screen.getByTestId('generalModalTextInput1'), { target: { value } })
+    press('generalOkBtn')
+  }
+  enter('1234 ')
+  expect(onGranted).not.toHaveBeenCalled()
+  expect(textOf('popupErrMsg')).toBe('Please enter the correct password')
+  enter('1234')
+  expect(onGranted).toHaveBeenCalledOnce()
 })
 
 test('the job type chosen in the dialog is the one of the store', () => {

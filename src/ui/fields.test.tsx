@@ -5,29 +5,11 @@ import { refreshDecimalSeparator } from '../i18n/decimals'
 import { CheckboxWithText } from './CheckboxWithText'
 import { CustomDropdown } from './CustomDropdown'
 import { CustomInput } from './CustomInput'
+import { DecimalInput } from './DecimalInput'
 import { RadioButton } from './RadioButton'
 import { press, setUpPhone, show, textOf } from './testFrame'
-import { useNumericDisplay } from './useNumericDisplay'
 
 setUpPhone()
-
-interface NumberFieldProps {
-  value: string | number | undefined
-  decimals: number | 'preserve'
-  onCommit: (text: string) => void
-}
-
-function NumberField({ value, decimals, onCommit }: NumberFieldProps) {
-  const field = useNumericDisplay(value, decimals, onCommit)
-  return (
-    <CustomInput
-      value={field.displayValue}
-      onFocus={field.handleFocus}
-      onBlur={field.handleBlur}
-      testID="number"
-    />
-  )
-}
 
 test.each<[string | number | undefined, number | 'preserve', string, string, string | null]>([
   ['1.5', 'preserve', '1,5', '1,5', null],
@@ -48,7 +30,7 @@ test.each<[string | number | undefined, number | 'preserve', string, string, str
   )
   refreshDecimalSeparator()
   const onCommit = vi.fn()
-  show(<NumberField value={value} decimals={decimals} onCommit={onCommit} />)
+  show(<DecimalInput value={value} decimals={decimals} onChangeValue={onCommit} testID="number" />)
   const field = screen.getByTestId<HTMLInputElement>('number')
   expect(field.value).toBe(shown)
   fireEvent.focus(field)
@@ -56,6 +38,8 @@ test.each<[string | number | undefined, number | 'preserve', string, string, str
   fireEvent.blur(field)
   expect(field.value).toBe(shown)
   expect(onCommit.mock.calls).toEqual(committed === null ? [] : [[committed]])
+  fireEvent.change(field, { target: { value: '7,25' } })
+  expect(onCommit).toHaveBeenLastCalledWith('7.25')
 })
 
 test('a password can be looked at; an e-mail address gets its own keyboard', () => {

@@ -1,0 +1,38 @@
+import { useState } from 'react'
+import { strings } from '../i18n/strings'
+import { GeneralModalComponent, type GeneralModalProps } from './GeneralModalComponent'
+
+interface AccessCodeDialogProps
+  extends Pick<GeneralModalProps, 'title' | 'labelName' | 'placeholder'> {
+  code: string
+  onGranted: () => void
+  onRefused?: () => void
+  onCancel: () => void
+}
+
+/** Asks for the code of a hidden screen, as often as it takes. */
+export function AccessCodeDialog({
+  code,
+  onGranted,
+  onRefused,
+  onCancel,
+  ...dialog
+}: AccessCodeDialogProps) {
+  const [typed, setTyped] = useState('')
+  const [isRefused, setRefused] = useState(false)
+  const check = () => {
+    if (typed === code) return onGranted()
+    setRefused(true)
+    onRefused?.()
+  }
+  return (
+    <GeneralModalComponent
+      {...dialog}
+      isPassword
+      onChangeText={setTyped}
+      errorMessage={isRefused ? strings.TesterComponent.PASSWORDLDESCRIPTION : undefined}
+      okayBtn={check}
+      cancelBtn={onCancel}
+    />
+  )
+}
