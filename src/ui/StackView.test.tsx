@@ -17,9 +17,9 @@ import { type RouteTable, StackView } from './StackView'
 
 declare module './navigation' {
   interface Routes {
-    Live: undefined
-    Details: { id: number } | undefined
-    Sheet: undefined
+    TestLive: undefined
+    TestDetails: { id: number } | undefined
+    TestSheet: undefined
   }
 }
 
@@ -58,8 +58,8 @@ function onFocus() {
 }
 
 function Details() {
-  const { params } = useRoute<'Details'>()
-  const navigation = useNavigation<'Details'>()
+  const { params } = useRoute<'TestDetails'>()
+  const navigation = useNavigation<'TestDetails'>()
   return (
     <button type="button" data-testid="details" onClick={() => navigation.setParams({ id: 9 })}>
       {params?.id}
@@ -69,9 +69,9 @@ function Details() {
 
 const entry = (Screen: ComponentType) => ({ load: async () => ({ default: Screen }) })
 const routes: RouteTable = {
-  Live: entry(Live),
-  Details: entry(Details),
-  Sheet: { ...entry(() => <p data-testid="sheet">Sheet</p>), isTransparent: true },
+  TestLive: entry(Live),
+  TestDetails: entry(Details),
+  TestSheet: { ...entry(() => <p data-testid="sheet">Sheet</p>), isTransparent: true },
 }
 
 const isSeen = (element: HTMLElement): boolean => {
@@ -91,7 +91,7 @@ beforeEach(async () => {
   vi.useFakeTimers()
   phone = useMemoryPlatform()
   heard.length = 0
-  await go(() => void render(<StackView routes={routes} initialRouteName="Live" />))
+  await go(() => void render(<StackView routes={routes} initialRouteName="TestLive" />))
 })
 afterEach(() => {
   cleanup()
@@ -100,7 +100,7 @@ afterEach(() => {
 
 test('a covered screen lives on without being drawn and shows what changed when it is back', async () => {
   fireEvent.change(screen.getByTestId('draft'), { target: { value: 'typed' } })
-  await go(() => navigationRef.navigate('Details', { id: 1 }))
+  await go(() => navigationRef.navigate('TestDetails', { id: 1 }))
   expect(heard).toEqual(['focused', 'focus effect', 'covered', 'blur effect'])
   expect(isSeen(screen.getByTestId('count'))).toBe(false)
   expect(isSeen(screen.getByTestId('popup'))).toBe(false)
@@ -123,7 +123,7 @@ test('a covered screen lives on without being drawn and shows what changed when 
 })
 
 test('what lies under a transparent screen stays in view and is drawn, but cannot be touched', async () => {
-  await go(() => navigationRef.navigate('Sheet'))
+  await go(() => navigationRef.navigate('TestSheet'))
   await go(() => tick(5))
   const count = screen.getByTestId('count')
   expect(count.textContent).toBe('5')
@@ -131,29 +131,29 @@ test('what lies under a transparent screen stays in view and is drawn, but canno
   expect(count.closest('[inert]')).not.toBeNull()
   expect(screen.getByTestId('sheet').closest('[inert]')).toBeNull()
 
-  await go(() => navigationRef.navigate('Details'))
+  await go(() => navigationRef.navigate('TestDetails'))
   expect(isSeen(count)).toBe(false)
   expect(isSeen(screen.getByTestId('sheet'))).toBe(false)
 })
 
 test('navigate returns to an open route, push opens another with parameters of its own', async () => {
-  await go(() => navigationRef.navigate('Details', { id: 1 }))
+  await go(() => navigationRef.navigate('TestDetails', { id: 1 }))
   await go(() =>
-    navigationRef.dispatch({ type: 'PUSH', payload: { name: 'Details', params: { id: 2 } } }),
+    navigationRef.dispatch({ type: 'PUSH', payload: { name: 'TestDetails', params: { id: 2 } } }),
   )
   expect(screen.getAllByTestId('details').map(button => button.textContent)).toEqual(['1', '2'])
 
   await go(() => fireEvent.click(screen.getAllByTestId('details')[1]!))
   expect(screen.getAllByTestId('details').map(button => button.textContent)).toEqual(['1', '9'])
 
-  await go(() => navigationRef.navigate('Live'))
-  expect(openRoutes()).toEqual(['Live'])
+  await go(() => navigationRef.navigate('TestLive'))
+  expect(openRoutes()).toEqual(['TestLive'])
 
   await go(() =>
-    navigationRef.reset({ index: 0, routes: [{ name: 'Details', params: { id: 4 } }] }),
+    navigationRef.reset({ index: 0, routes: [{ name: 'TestDetails', params: { id: 4 } }] }),
   )
-  expect(openRoutes()).toEqual(['Details'])
+  expect(openRoutes()).toEqual(['TestDetails'])
   expect(screen.queryByTestId('count')).toBeNull()
-  expect(getActiveRouteName()).toBe('Details')
-  expect([hasRoute('Sheet'), hasRoute('NewHomeScreen')]).toEqual([true, false])
+  expect(getActiveRouteName()).toBe('TestDetails')
+  expect([hasRoute('TestSheet'), hasRoute('NewHomeScreen')]).toEqual([true, false])
 })

@@ -28,7 +28,7 @@ import { phone, press, setUpPhone, show, textOf, wait } from './testFrame'
 
 declare module './navigation' {
   interface Routes {
-    Inner: undefined
+    TestInner: undefined
   }
 }
 
@@ -40,7 +40,7 @@ const openRoutes = () => navigationRef.getRootState()?.routes.map(({ name }) => 
 /** Shows the screen in the app's stack, where home and the test hub are known. */
 async function open(Screen: ComponentType): Promise<void> {
   const routes = { NewHomeScreen: entry(() => null), Home_AutoTest: entry(() => null) }
-  show(<StackView routes={{ ...routes, Inner: entry(Screen) }} initialRouteName="Inner" />)
+  show(<StackView routes={{ ...routes, TestInner: entry(Screen) }} initialRouteName="TestInner" />)
   await wait(10)
 }
 
@@ -136,14 +136,14 @@ test('a running continuous test shows in the header and can be stopped there', a
   await wait(10)
   expect(stop).toHaveBeenCalledOnce()
   expect(TestCycleState.isActive).toBe(false)
-  expect(openRoutes()).toEqual(['Inner', 'Home_AutoTest'])
+  expect(openRoutes()).toEqual(['TestInner', 'Home_AutoTest'])
 })
 
 test('the inner bottom bar leads home where there is no way back', async () => {
   await open(() => <HomeBottomTabInner />)
   press('BackBtnClick')
   await wait(10)
-  expect(openRoutes()).toEqual(['Inner', 'NewHomeScreen'])
+  expect(openRoutes()).toEqual(['TestInner', 'NewHomeScreen'])
 })
 
 function Connection() {
