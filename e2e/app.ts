@@ -9,11 +9,7 @@ const phone = { width: 412, height: 915 }
 let launching: Promise<Browser> | undefined
 
 function launch(): Promise<Browser> {
-  launching ??= chromium.launch({
-    executablePath: inject('browserPath'),
-    // Chromium refuses its sandbox to root, as whom continuous integration runs.
-    chromiumSandbox: false,
-  })
+  launching ??= chromium.launch({ executablePath: inject('browserPath') })
   return launching
 }
 

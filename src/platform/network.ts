@@ -1,6 +1,7 @@
 import { Network as NetworkPlugin } from '@capacitor/network'
 
 export interface Network {
+  /** Never rejects. */
   isOnline(): Promise<boolean>
   /** Calls back on each change; the answer removes the subscription. */
   onChange(listener: (isOnline: boolean) => void): () => void
@@ -23,7 +24,11 @@ export function createBrowserNetwork(): Network {
 
 export function createCapacitorNetwork(): Network {
   return {
-    isOnline: async () => (await NetworkPlugin.getStatus()).connected,
+    isOnline: () =>
+      NetworkPlugin.getStatus().then(
+        ({ connected }) => connected,
+        () => navigator.onLine,
+      ),
     onChange(listener) {
       const handle = NetworkPlugin.addListener('networkStatusChange', ({ connected }) =>
         listener(connected),
