@@ -3,7 +3,7 @@ import { AutomatedAutoTestInfo, TestCycleState } from '../core/current'
 import { strings } from '../i18n/strings'
 import styles from './AutomatedAutotestInProgressIndication.module.css'
 import { HourGlassAnimation } from './HourGlassAnimation'
-import { CommonActions, useNavigation } from './navigation'
+import { CommonActions, navigationRef } from './navigation'
 import { PopupModalComponent } from './PopupModalComponent'
 
 export interface ContinuousTest {
@@ -34,7 +34,6 @@ export function useContinuousTest(): ContinuousTest | null {
 
 /** Counts the tests of the continuous run and offers to stop it; takes no room without one. */
 export function AutomatedAutotestInProgressIndication() {
-  const navigation = useNavigation()
   const test = useContinuousTest()
   const [isAsking, setAsking] = useState(false)
   if (!test) return null
@@ -43,7 +42,7 @@ export function AutomatedAutotestInProgressIndication() {
   const stop = () => {
     source.stop()
     TestCycleState.isActive = false
-    navigation.dispatch(CommonActions.navigate('Home_AutoTest'))
+    navigationRef.dispatch(CommonActions.navigate('Home_AutoTest'))
     setAsking(false)
   }
   return (
