@@ -57,3 +57,12 @@ test('the position is had after the user allows it', async () => {
   await app.context.setGeolocation(place)
   expect(await look()).toEqual(['granted', place])
 })
+
+test('a link opens beside the app, unless it would run in it', async () => {
+  const app = await openApp()
+  const opening = app.context.waitForEvent('page')
+  await app.ask(({ links }) => links.open(`${location.origin}/icon.svg`))
+  expect((await opening).url()).toContain('icon.svg')
+  const refused = app.ask(({ links }) => links.open('javascript:alert(1)'))
+  await expect(refused).rejects.toThrow('not opened')
+})

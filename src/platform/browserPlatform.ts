@@ -7,6 +7,8 @@ import { createBrowserFiles } from './filesBrowser'
 import { createBrowserKeepAwake } from './keepAwake'
 import { createBrowserKeyValue } from './keyValueStore'
 import { createBrowserLifecycle } from './lifecycle'
+import { createLinks } from './links'
+import { createLinkMail } from './mail'
 import { createBrowserNetwork } from './network'
 import { createBrowserPermissions } from './permissions'
 import type { Platform } from './platform'
@@ -18,6 +20,7 @@ export async function createBrowserPlatform(): Promise<Platform> {
   const files = createBrowserFiles()
   const keyValue = createBrowserKeyValue()
   const assets = createServedAssets()
+  const links = createLinks()
   return {
     files,
     keyValue,
@@ -30,6 +33,8 @@ export async function createBrowserPlatform(): Promise<Platform> {
     position: createBrowserPosition(),
     sound: createWebSound(assets),
     share: createBrowserShare(files),
+    links,
+    mail: createLinkMail(links),
     keepAwake: createBrowserKeepAwake(),
     lifecycle: createBrowserLifecycle(),
     ble: createWebCentral(),

@@ -7,6 +7,8 @@ import { createCapacitorFiles } from './filesCapacitor'
 import { createBrowserKeepAwake } from './keepAwake'
 import { createCapacitorKeyValue } from './keyValueStore'
 import { createCapacitorLifecycle } from './lifecycle'
+import { createLinks } from './links'
+import { createLinkMail } from './mail'
 import { createCapacitorNetwork } from './network'
 import { createCapacitorPermissions } from './permissions'
 import type { Platform } from './platform'
@@ -18,6 +20,7 @@ import { createWebSound } from './sound'
 export async function createCapacitorPlatform(): Promise<Platform> {
   const keyValue = createCapacitorKeyValue()
   const assets = createServedAssets()
+  const links = createLinks()
   const ble = createCapacitorCentral()
   return {
     files: createCapacitorFiles(),
@@ -31,6 +34,8 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     position: createCapacitorPosition(),
     sound: createWebSound(assets),
     share: createCapacitorShare(),
+    links,
+    mail: createLinkMail(links),
     keepAwake: createBrowserKeepAwake(),
     lifecycle: createCapacitorLifecycle(),
     ble,

@@ -18,6 +18,8 @@ export interface DeviceInfo {
   locale: string
   /** Resolves true when the shop has a newer version; false when it cannot tell. */
   isUpdateAvailable(): Promise<boolean>
+  /** Lets the shop install it. */
+  startUpdate(): Promise<void>
 }
 
 type Installation = Pick<DeviceInfo, 'packageId' | 'appVersion' | 'appBuild'>
@@ -52,6 +54,9 @@ async function describeDevice(installation: Installation): Promise<DeviceInfo> {
     locale: language.value,
     // No shop can be asked yet.
     isUpdateAvailable: async () => false,
+    async startUpdate() {
+      throw new Error('There is no shop to update from.')
+    },
   }
 }
 

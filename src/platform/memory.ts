@@ -7,7 +7,9 @@ import type { DeviceInfo } from './deviceInfo'
 import { createMemoryFiles } from './filesMemory'
 import type { KeyValueStore } from './keyValueStore'
 import type { Lifecycle } from './lifecycle'
+import type { Links } from './links'
 import { Listeners } from './listeners'
+import type { Letter, Mail } from './mail'
 import type { Network } from './network'
 import type { PermissionKind, PermissionState, Permissions } from './permissions'
 import type { Platform } from './platform'
@@ -39,6 +41,7 @@ const device: DeviceInfo = {
   hasNotch: false,
   locale: 'en-US',
   isUpdateAvailable: async () => false,
+  startUpdate: async () => {},
 }
 
 export class MemoryKeyValueStore implements KeyValueStore {
@@ -127,6 +130,26 @@ export class MemoryShare implements Share {
   }
 }
 
+export class MemoryLinks implements Links {
+  readonly opened: string[] = []
+
+  async open(url: string): Promise<void> {
+    this.opened.push(url)
+  }
+}
+
+export class MemoryMail implements Mail {
+  /** The answer to the next letters; an error rejects. */
+  outcome: boolean | Error = true
+  readonly letters: Letter[] = []
+
+  async compose(letter: Letter): Promise<boolean> {
+    this.letters.push(letter)
+    if (this.outcome instanceof Error) throw this.outcome
+    return this.outcome
+  }
+}
+
 export class MemoryLifecycle implements Lifecycle {
   exits = 0
   restarts = 0
@@ -186,6 +209,8 @@ function memoryCapabilities(assets: Assets) {
     position: new MemoryPosition(),
     sound: new MemorySound(),
     share: new MemoryShare(),
+    links: new MemoryLinks(),
+    mail: new MemoryMail(),
     keepAwake: new MemoryKeepAwake(),
     lifecycle: new MemoryLifecycle(),
     ble: createScriptedCentral(),

@@ -10,7 +10,5 @@ export async function startOffline(): Promise<void> {
   const { serviceWorker } = navigator
   const waiting = (await serviceWorker.getRegistration())?.waiting
   if (waiting) return switchToNewVersion(waiting)
-  serviceWorker.register('serviceWorker.js').catch(error => {
-    console.warn('The app cannot be kept for offline use', error)
-  })
+  await serviceWorker.register('serviceWorker.js')
 }

@@ -6,6 +6,8 @@ import type { Files } from './files'
 import type { KeepAwake } from './keepAwake'
 import type { KeyValueStore } from './keyValueStore'
 import type { Lifecycle } from './lifecycle'
+import type { Links } from './links'
+import type { Mail } from './mail'
 import type { Network } from './network'
 import type { Permissions } from './permissions'
 import type { Position } from './position'
@@ -26,6 +28,8 @@ export interface Platform {
   position: Position
   sound: Sound
   share: Share
+  links: Links
+  mail: Mail
   keepAwake: KeepAwake
   lifecycle: Lifecycle
   ble: BleCentral

@@ -30,7 +30,10 @@ async function startInBrowser(): Promise<void> {
   // Browsers keep storage, Bluetooth and offline use from pages on an open line.
   if (!isSecureContext) throw new StartProblem('insecure')
   await claimStorage()
-  if (import.meta.env.PROD) await startOffline()
+  if (import.meta.env.PROD) {
+    // Private windows and strict privacy settings do without.
+    await startOffline().catch(error => console.warn('No offline use in this window', error))
+  }
   const { createBrowserPlatform } = await import('./browserPlatform')
   setPlatform(await createBrowserPlatform())
   // Whole-app tests look into the storage through this.
