@@ -17,9 +17,7 @@ export function readWiremapNotification(bytes: readonly number[]): WiremapReport
 }
 
 /** The answer to a read: never a PoE result, and with the values of all four pairs. */
-export function readWiremapAnswer(
-  bytes: readonly number[],
-): FiberWiremapStatus | CopperWiremap {
+export function readWiremapAnswer(bytes: readonly number[]): FiberWiremapStatus | CopperWiremap {
   if (isFiberTester()) return fiberWiremapFrame.decode(bytes)
   if (readPoE(bytes)) throw new Error('The tester measures a live port, not a cable')
   return readCopperWiremap(bytes, CurrentProfile.Cable, { onlyJobPairs: false })
