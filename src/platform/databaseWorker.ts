@@ -46,7 +46,7 @@ function demand(): SqliteDatabase {
 
 const calls: DatabaseCalls = {
   async open(name, contentUrl) {
-    sqlite ??= await loadSqlite()
+    sqlite = await loadSqlite()
     pool ??= await openPool()
     const path = `/${name}`
     if (!pool.getFileNames().includes(path)) {

@@ -1,10 +1,12 @@
 import type { Sqlite3Static, Database as SqliteDatabase } from '@sqlite.org/sqlite-wasm'
 import type { SqlResult, SqlStatement, SqlValue } from './database'
 
-/** The module is large, so it is loaded by who opens a database. */
-export async function loadSqlite(): Promise<Sqlite3Static> {
-  const { default: initialise } = await import('@sqlite.org/sqlite-wasm')
-  return initialise()
+let loading: Promise<Sqlite3Static> | undefined
+
+/** The module is large, so it is loaded once, by who first opens a database. */
+export function loadSqlite(): Promise<Sqlite3Static> {
+  loading ??= import('@sqlite.org/sqlite-wasm').then(({ default: initialise }) => initialise())
+  return loading
 }
 
 export function runStatement(
