@@ -36,6 +36,13 @@ export function getNextAdHocLabel(label: string): string {
   return digits ? `${text}${BigInt(digits) + 1n}` : `${label}-1`
 }
 
+/** Counts up the one number in a label, at its width; a label with none or several stays. */
+export function getNextNumberedLabel(label: string): string {
+  const [, before, digits, after] = /^(\D*)(\d+)(\D*)$/.exec(label) ?? []
+  if (!digits) return label
+  return `${before}${String(BigInt(digits) + 1n).padStart(digits.length, '0')}${after}`
+}
+
 const applicationLosses = ['ShortLoss', 'LongLoss'] as const
 const certificationLosses = [
   ...applicationLosses,
@@ -57,12 +64,18 @@ function isEditedLimit(limit: LimitModel, compared: readonly (keyof LimitLosses)
     : Boolean(limit.IsEditedLimit) || (limit.EditedLimitFields?.length ?? 0) > 0
 }
 
+/** A limit's name without the marks of an edited limit. */
+export const getUnmarkedLimitName = (name: unknown): string =>
+  String(name ?? '')
+    .replace(/^\*(.*)\*$/s, '$1')
+    .replace(/^#(.*)#$/s, '$1')
+
 /** A limit's name, between "#" when the user has changed its loss values. */
 export function getEditedLimitDisplayName(
   limit?: LimitModel | null,
   jobLimit?: Partial<ProjectProfileModel['ProfileLimit']> | null,
 ): string {
-  const name = (limit?.Name ?? '').replace(/^\*(.*)\*$/s, '$1').replace(/^#(.*)#$/s, '$1')
+  const name = getUnmarkedLimitName(limit?.Name)
   const isApplication = jobLimit?.Type === ProfileLimit_Type.AppCertification
   if (!limit || !(isApplication || limit.isTIAorISO)) return name
   return isEditedLimit(limit, isApplication ? applicationLosses : certificationLosses)

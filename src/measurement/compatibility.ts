@@ -1,0 +1,96 @@
+// Whether the connected tester, the way it is cabled and the current job fit together.
+import {
+  ConnectionType,
+  CopperDeviceType,
+  DeviceConfigurationType,
+  FiberDeviceType,
+  LogCategory,
+  ProfileType,
+  SelectedSetup,
+} from '../core/constants'
+import { CurrentDeviceInfo, SetRefDetailInfo } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import type { LoggerManager } from '../core/logger'
+import { strings } from '../i18n/strings'
+
+interface TesterKind {
+  jobs: readonly ProfileType[]
+  name: keyof typeof strings.TesterType
+}
+
+const fiberTesters: Readonly<Record<FiberDeviceType, TesterKind>> = {
+  [FiberDeviceType.MM]: { jobs: [ProfileType.MMF], name: 'MM' },
+  [FiberDeviceType.SM]: { jobs: [ProfileType.SMF], name: 'SM' },
+  [FiberDeviceType.AT]: { jobs: [ProfileType.ATF], name: 'AT' },
+  [FiberDeviceType.MPO]: { jobs: [ProfileType.MPOF], name: 'MPOSM' },
+}
+
+const lite: TesterKind = { jobs: [ProfileType.LCU, ProfileType.LPCU], name: 'COPPER' }
+
+const copperTesters: Readonly<Record<CopperDeviceType, TesterKind>> = {
+  [CopperDeviceType.COPPER_LITE]: lite,
+  [CopperDeviceType.COPPER_LITE_PLUS]: lite,
+  [CopperDeviceType.COPPER_POE]: {
+    jobs: [ProfileType.LPCU, ProfileType.CUPOE],
+    name: 'COPPER_POE',
+  },
+}
+
+const connections: Partial<Record<DeviceConfigurationType, ConnectionType>> = {
+  [DeviceConfigurationType.LL]: ConnectionType.LOCAL_LOOP_CONNECTED,
+  [DeviceConfigurationType.DEUD]: ConnectionType.DUAL_END_CONNECTED,
+  [DeviceConfigurationType.DEBD]: ConnectionType.DUAL_END_CONNECTED,
+}
+
+const simpleFiberJobs: readonly ProfileType[] = [ProfileType.MMF, ProfileType.SMF, ProfileType.ATF]
+
+/** Jobs for testers of one fiber or a pair; not for MPO testers. */
+export const isSimpleFiberJob = (): boolean => simpleFiberJobs.includes(CurrentProfile.ProfileType)
+
+function connectedKind(): TesterKind | undefined {
+  const { FiberDeviceType: fiber, CopperDeviceType: copper } = CurrentDeviceInfo
+  if (copper !== undefined && copper in copperTesters) return copperTesters[copper]
+  return fiber === undefined ? undefined : fiberTesters[fiber]
+}
+
+/** Without a connection type only tester and job are compared. */
+export function validateDeviceAndConfig(
+  logger?: LoggerManager | null,
+  connectionType?: ConnectionType | null,
+): boolean {
+  logger?.Info(LogCategory.ACTION, `${Date.now()} | check validate Device And Config`)
+  if (!connectedKind()?.jobs.includes(CurrentProfile.ProfileType)) return false
+  const required = connections[CurrentProfile.Configuration]
+  return (
+    connectionType == null ||
+    !isSimpleFiberJob() ||
+    required === undefined ||
+    required === connectionType
+  )
+}
+
+/** The time of a reference is 0 until one was taken. */
+export const checkIfSetrefDone = (): boolean => Number(SetRefDetailInfo.TimeStamp ?? 0) > 0
+
+/** What does not fit, for the popup; `chosenSetup` is the one of the set reference. */
+export function prepareDeviceAndConfigAlertMessage(chosenSetup: string): string {
+  const { ProfileType: jobType, Configuration: configuration } = CurrentProfile
+  const kind = connectedKind()
+  const lines = [
+    `**${strings.ProjectList_screen.DEVICETYPE}:** ${kind ? strings.TesterType[kind.name] : '-'}`,
+    `**${strings.ProjectList_screen.JOBTYPE}:** ${strings.JobType[jobType]}`,
+  ]
+  if (!isSimpleFiberJob()) return lines.join('\n')
+
+  const { CURRENTSELECTIONIS: selected, PROJECTCONFIGURATIONIS: configured } = strings.SetReference
+  const setup = strings.ConfigurationType[configuration]
+  lines.push('', `**${selected}** ${chosenSetup}`, `**${configured}** ${setup}`)
+  const isLoopInDualEndedJob =
+    chosenSetup === SelectedSetup.LL &&
+    connections[configuration] === ConnectionType.DUAL_END_CONNECTED
+  if (isLoopInDualEndedJob) {
+    const advice = 'Please change the project configuration to Loopback before starting the test.'
+    lines.push('', `${selected} ${SelectedSetup.LL}. ${configured} ${setup}. ${advice}`)
+  }
+  return lines.join('\n')
+}

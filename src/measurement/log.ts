@@ -1,0 +1,25 @@
+import { LogCategory } from '../core/constants'
+import { LoggerManager } from '../core/logger'
+
+const logger = new LoggerManager()
+
+/** An error tells its name, message and stack; what has no JSON text is written plainly. */
+function describe(_key: string, value: unknown): unknown {
+  if (!(value instanceof Error)) return value
+  const { name, message, stack } = value
+  return { name, message, stack }
+}
+
+export function toJson(value: unknown): string {
+  try {
+    return JSON.stringify(value, describe) ?? String(value)
+  } catch {
+    return String(value)
+  }
+}
+
+export const logInfo = (text: string, category: LogCategory = LogCategory.ACTION): void =>
+  logger.Info(category, `${Date.now()} | ${text}`)
+
+export const logError = (text: string, category: LogCategory = LogCategory.ACTION): void =>
+  logger.Error(category, `${Date.now()} | ${text}`)

@@ -1,0 +1,136 @@
+// The chain from a raw count to a power level. Tests, set references, power meters and calibrations
+// all go through it.
+import { FiberDeviceType } from '../core/constants'
+import type { CalibrationModel, CalibrationRows, DeviceInfoModel } from '../core/records'
+import { bleFormula, type Side } from './formulas'
+
+/** A value for each of a tester's two wavelengths. */
+export type BySide<T> = Readonly<Record<Side, T>>
+
+export const bothSides = <T>(read: (side: Side) => T): BySide<T> => ({
+  long: read('long'),
+  short: read('short'),
+})
+
+export interface RawReading {
+  count: number
+  gain1: number
+  gain2: number
+}
+
+/** The end that received the light. */
+export interface Receiver {
+  /** Volts without light. */
+  darkVoltage: number
+  /** Volts per ampere; the connected tester's own when absent. */
+  tiaGain?: number
+  /** Degrees; 0 leaves powers uncorrected. */
+  temperature: number
+}
+
+export interface PowerReading {
+  raw: RawReading
+  /** Volts. */
+  voltage: number
+  /** Amperes. */
+  current: number
+  /** Watts. */
+  power: number
+  /** dBm as received. */
+  level: number
+  /** dBm with the calibration offset. */
+  calibrated: number
+  /** dBm with the calibration offset, at the reference temperature. */
+  corrected: number
+}
+
+interface Calibration {
+  /** Callers that know the family better than the tester's type tells it say so. */
+  isMM?: boolean
+  /** Of an MPO tester, counted from 1. */
+  channel?: number
+}
+
+/** Testers whose wavelengths go by the multimode names. */
+export const isMultimode = ({ FiberDeviceType: type }: DeviceInfoModel): boolean =>
+  type === FiberDeviceType.MM || type === FiberDeviceType.AT
+
+function pickRow(rows: CalibrationRows | undefined, channel = 1): CalibrationModel {
+  if (rows === undefined) throw new Error('The tester has no calibration for its wavelength')
+  if (Array.isArray(rows)) return rows[channel - 1] ?? { Offset_Error: 0 }
+  return rows === 0 ? {} : rows
+}
+
+function offsetOf(tester: DeviceInfoModel, side: Side, isMM: boolean, channel?: number): number {
+  const rows = isMM
+    ? { long: tester.CALIBRATION_1300, short: tester.CALIBRATION_850 }
+    : { long: tester.CALIBRATION_1550, short: tester.CALIBRATION_1310 }
+  return Number(pickRow(rows[side], channel).Offset_Error)
+}
+
+/** Dark voltage for a simplex reading: amplified light comes in on the second channel. */
+export const getDarkVoltage = (
+  tester: Pick<DeviceInfoModel, 'Dark_Volt' | 'Dark_Volt_2'>,
+  gain1: number,
+): number => Number(gain1 > 1 ? tester.Dark_Volt_2 : tester.Dark_Volt)
+
+/** What the connected tester's constants make of a raw reading, its own or the far end's. */
+export function readPower(
+  tester: DeviceInfoModel,
+  side: Side,
+  raw: RawReading,
+  receiver: Receiver,
+  { isMM = isMultimode(tester), channel }: Calibration = {},
+): PowerReading {
+  const offset = offsetOf(tester, side, isMM, channel)
+  const responsivity = side === 'long' ? tester.Responsivity_W1 : tester.Responsivity_W2
+  const voltage = bleFormula.Voltage(
+    raw.count,
+    Number(tester.Ref_Voltage),
+    Number(tester.ADC_Resolution),
+    raw.gain1,
+    raw.gain2,
+    receiver.darkVoltage,
+  )
+  const current = bleFormula.current(voltage, Number(receiver.tiaGain ?? tester.Tia_Gain_RF))
+  const power = bleFormula.power(current, Number(responsivity))
+  const level = bleFormula.lossMeasurement(power)
+  return {
+    raw,
+    voltage,
+    current,
+    power,
+    level,
+    calibrated: bleFormula.applyError_Offset(level, offset),
+    corrected: bleFormula.applyError_Offset(level, offset, receiver.temperature, isMM, side),
+  }
+}
+
+/** Both wavelengths of one end. */
+export const readPowers = (
+  tester: DeviceInfoModel,
+  raw: BySide<RawReading>,
+  receiver: Receiver,
+  calibration?: Calibration,
+): BySide<PowerReading> =>
+  bothSides(side => readPower(tester, side, raw[side], receiver, calibration))
+
+/** As measurement records and set references name them. */
+export const powerFields = ({ long, short }: BySide<PowerReading>) => ({
+  Voltage_LongWaveLength: long.voltage,
+  Voltage_ShortWaveLength: short.voltage,
+  Current_LongWaveLength: long.current,
+  Current_ShortWaveLength: short.current,
+  Power_LongWaveLength: long.power,
+  Power_ShortWaveLength: short.power,
+})
+
+/** Counts and gains of the connected tester's own end. */
+export const nearCountFields = ({ long, short }: BySide<PowerReading>) => ({
+  ADC_Count_Long: long.raw.count,
+  ADC_Count_Short: short.raw.count,
+  OP_AMP_Gain1_Long_M: long.raw.gain1,
+  OP_AMP_Gain2_Long_M: long.raw.gain2,
+  OP_AMP_Gain1_Short_M: short.raw.gain1,
+  OP_AMP_Gain2_Short_M: short.raw.gain2,
+})
