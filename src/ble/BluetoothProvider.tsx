@@ -1,0 +1,66 @@
+import { type ReactNode, useEffect } from 'react'
+import { CurrentDeviceInfo } from '../core/current'
+import { useAppDispatch, useAppSelector } from '../core/store'
+import { strings } from '../i18n/strings'
+import { getActiveRouteName } from '../ui/navigation'
+import { PopupModalComponent } from '../ui/PopupModalComponent'
+import { RunningTestOverlay } from './RunningTestOverlay'
+import { dismissLowBattery, useTesterValue, watchTester } from './testerContext'
+
+/** These tell of a lost tester in their own way. */
+const screensWithOwnNotice: readonly (string | null)[] = [
+  'NewHomeScreen',
+  'UpdateFirmwareScreen',
+  'PreProdBleScanScreen',
+  'BleScan',
+  'CalibrationScreen',
+  'SetReference',
+  'AutoTestProgressScreen',
+  'PreProdTestScreen',
+]
+
+function DisconnectNotice() {
+  const dispatch = useAppDispatch()
+  const isDisconnected = useAppSelector(state => state.bleConnectInfo.isDeviceDisconnect)
+  const isSuppressed = useAppSelector(state => state.bleConnectInfo.suppressDisconnectUI)
+  if (!isDisconnected || isSuppressed || screensWithOwnNotice.includes(getActiveRouteName())) {
+    return null
+  }
+  const { DISCONNECT, TESTER, ISDISCONNECTED } = strings.home_Autotest
+  return (
+    <PopupModalComponent
+      labelName={DISCONNECT}
+      descriptionName={`${TESTER}${ISDISCONNECTED}`}
+      onpressOK={() => dispatch({ type: 'SET_DEVICE_DISCONNECT', payload: false })}
+    />
+  )
+}
+
+function LowBatteryNotice() {
+  const isShown = useTesterValue(tester => tester.isBatteryLowShown)
+  const percentage = useTesterValue(tester => tester.batteryPercentage)
+  if (!isShown) return null
+  const texts = strings.AutomatedAutoTest
+  const fiberText = `${texts.BATTERYDESCRIPTIONPART1} ${percentage} ${texts.BATTERYDESCRIPTIONPART2}`
+  return (
+    <PopupModalComponent
+      labelName={texts.BATTERYLOWTITLE}
+      descriptionName={CurrentDeviceInfo.CopperTesterON ? texts.COPPER_BATTERY_LOW : fiberText}
+      onpressOK={dismissLowBattery}
+    />
+  )
+}
+
+/** Watches over the connected tester, and tells above every screen what the technician must know. */
+export function BluetoothProvider({ children }: { children: ReactNode }) {
+  useEffect(watchTester, [])
+  const isRemoteTrcShown = useTesterValue(tester => tester.isRemoteTrcShown)
+  return (
+    <>
+      {children}
+      <DisconnectNotice />
+      <LowBatteryNotice />
+      {isRemoteTrcShown && <RunningTestOverlay text={strings.Alert.REMOTETRCRUNNING} />}
+    </>
+  )
+}
