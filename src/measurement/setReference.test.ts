@@ -1,0 +1,100 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { FiberDeviceType, SelectedSetup } from '../core/constants'
+import {
+  CalibrationDetailInfo,
+  CurrentDeviceInfo,
+  setCurrentDeviceInfo,
+  setCurrentSettingsInfo,
+} from '../core/current'
+import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
+import type { DualEndedData } from '../drivers/packets/testData'
+import { formulaCalFar, getReferenceSetup, isReferenceCableTooLong } from './setReference'
+
+const offset = (Offset_Error: number) => ({ Offset_Error })
+
+beforeEach(() => {
+  setCurrentSettingsInfo({ isPowerUsingTemperature: true })
+  setCurrentDeviceInfo(
+    Object.assign(new DeviceInfoModel(), {
+      FiberDeviceType: FiberDeviceType.MM,
+      Ref_Voltage: 3.3,
+      ADC_Resolution: 14,
+      Tia_Gain_RF: 100_000,
+      Responsivity_W1: 0.5,
+      Responsivity_W2: 0.5,
+      Dark_Volt: 0.01,
+      CALIBRATION_850: offset(0.5),
+      CALIBRATION_1300: offset(0.5),
+    }),
+  )
+})
+
+const reading: DualEndedData = {
+  adc_Count_LongWL: 8192,
+  opampgain1_LongWL: 10,
+  opampgain2_LongWL: 10,
+  adc_Count_ShortWL: 8192,
+  opampgain1_ShortWL: 10,
+  opampgain2_ShortWL: 10,
+  adc_CountF_LongWL: 8192,
+  opampgain1F_LongWL: 10,
+  opampgain2F_LongWL: 10,
+  adc_CountF_ShortWL: 8192,
+  opampgain1F_ShortWL: 10,
+  opampgain2F_ShortWL: 10,
+  TiaGain_Far: 100_000,
+  batteryStatus: 1,
+  temperature_Near: 160,
+  temperature_Far: '',
+  Near_Serial_Number: 'NoXMM-2000042',
+  Far_Serial_Number: null,
+  delay: 12,
+  timeStamp: 1_700_000_000_000,
+}
+
+test('a reference keeps the levels of both ends, corrected for their own temperature', async () => {
+  const reference = await formulaCalFar({ ...reading, FarDarkVoltADC: 0 })
+  expect(reference).toMatchObject({ delay: 12, timeStamp: 1_700_000_000_000 })
+  expect(reference.dualNearMes).toMatchObject({
+    Voltage_LongWaveLength: expect.closeTo(0.0164),
+    CorrectedPower_Without_Temperature_ShortWaveLength: expect.closeTo(-34.3413, 3),
+    Loss_ShortWaveLength: expect.closeTo(-34.4673, 3),
+    Loss_LongWaveLength: expect.closeTo(-34.0643, 3),
+    Temperature: 40,
+    Serial_Number: 'NoXMM-2000042',
+  })
+  expect(reference.dualFarMes).toMatchObject({
+    Loss_ShortWaveLength: expect.closeTo(-34.3413, 3),
+    Loss_LongWaveLength: expect.closeTo(-34.3413, 3),
+    Temperature: 0,
+  })
+})
+
+test('the far tester’s dark voltage is kept for reports', async () => {
+  await formulaCalFar({ ...reading, FarDarkVoltADC: 1000 })
+  expect(CalibrationDetailInfo.DarkVolADCCountFar).toBe(1000)
+  expect(CurrentDeviceInfo.Dark_Volt).toBe(0.01)
+})
+
+describe('a reference', () => {
+  test.each([
+    [
+      'with a chosen set-up',
+      { ReferenceSetup: SelectedSetup.LL, FarMeasurement: { Temperature: 1 } },
+      'Loopback',
+    ],
+    ['of two ends', { FarMeasurement: { Loss_LongWaveLength: -3 } }, 'Dual Ended'],
+    ['that was never taken', new SetRefrenceModel(), 'Loopback'],
+    ['that is missing', undefined, 'Loopback'],
+  ])('%s is %3$s', (_, reference, setup) => expect(getReferenceSetup(reference)).toBe(setup))
+
+  test.each([
+    [{ Delay: 300 }, undefined, false],
+    [{ Delay: 300.5 }, undefined, true],
+    [{ Delay: 350 }, SelectedSetup.DE, false],
+    [{ Delay: 401 }, SelectedSetup.DE, true],
+    [{}, undefined, false],
+  ])('%j as %s has too long a cord: %s', (reference, setup, isTooLong) =>
+    expect(isReferenceCableTooLong(reference, setup)).toBe(isTooLong),
+  )
+})
