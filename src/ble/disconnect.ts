@@ -1,8 +1,10 @@
 import { LogCategory } from '../core/constants'
+import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '../core/current'
 import { LoggerManager } from '../core/logger'
 import { DeviceInfoModel, type SettingInfoModel } from '../core/records'
-import type { AppAction, RootState } from '../core/store'
+import { type AppAction, type RootState, store } from '../core/store'
 import { DeviceManagerProxy } from './deviceManager'
+import { stopNotificationWireMapStatus } from './wiremapWatch'
 
 const logger = new LoggerManager()
 
@@ -63,4 +65,20 @@ export async function disconnectDevice(inputs: DisconnectInputs): Promise<boolea
   dispatch({ type: 'SET_BLECONNECT', payload: '' })
   inputs.setEnableModal?.(false)
   return true
+}
+
+/** The same for those who show nothing of the tester themselves. */
+export function disconnectConnectedDevice(): Promise<boolean> {
+  const { bleConnectInfo, toneGenerator } = store.getState()
+  return disconnectDevice({
+    bleConnectInfo: bleConnectInfo.bleConnectInfo,
+    toneGenerator: toneGenerator.toneGenerator,
+    CurrentSettingsInfo,
+    CurrentDeviceInfo,
+    stopNotificationWireMapStatus,
+    dispatch: store.dispatch,
+    setConnectionStatus: () => {},
+    setCurrentDeviceInfo,
+    setConnectedDeviceName: () => {},
+  })
 }

@@ -33,8 +33,8 @@ export const buildSettings = {
   sharedFolderKey: setting('VITE_SHARED_FOLDER_KEY', 'marvex-dev-share'),
   /** 32 characters. */
   accessKeyLayerKey: setting('VITE_ACCESS_KEY_LAYER_KEY', 'marvex-development-layer-key-032'),
-  /** 16 characters; must equal the key with which copper testers scramble their unique id. */
-  copperDeviceIdKey: setting('VITE_COPPER_DEVICE_ID_KEY', 'marvex-dev-coppr'),
+  /** 8 bytes in hexadecimal: the key with which copper testers scramble their unique id. */
+  copperDeviceIdKey: setting('VITE_COPPER_DEVICE_ID_KEY', 'de7e10b0c0ffee01'),
   /** Enciphered fallback service accounts, separated by blanks; a deployment supplies them. */
   defaultServiceAccounts: setting('VITE_DEFAULT_SERVICE_ACCOUNTS', '').split(/\s+/).filter(Boolean),
 

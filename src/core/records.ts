@@ -368,6 +368,8 @@ export class DeviceInfoModel {
   CALIBRATION_1550?: CalibrationRows
   /** Seconds since the epoch, the latest of all rows; 0 for none. */
   CalibrationDate?: number
+  /** Of a copper tester, as it counts year and month. */
+  CalibrationTime?: { year: number; month: number }
   Unique_Device_MAC?: string
   PrinterInfo?: PrinterInfoModel
 

@@ -51,7 +51,7 @@ export function ActionButton({
       data-testid={testID}
     >
       <span className={styles.content} style={contentStyle}>
-        {icon && <Picture source={icon} size={16} style={iconStyle} />}
+        {icon && <Picture source={icon} size={18} tint="currentcolor" style={iconStyle} />}
         {fitLabel ? (
           <FitText lines={2} smallest={0.75} style={textStyle}>
             {label}
