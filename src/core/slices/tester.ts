@@ -4,7 +4,7 @@ import { createReducer } from './createReducer'
 
 interface BleConnectInfo {
   /** Empty before the first link; the empty text when the link is gone. */
-  bleConnectInfo: ConnectedPeripheral | { id?: undefined } | ''
+  bleConnectInfo: ConnectedPeripheral | Partial<Record<keyof ConnectedPeripheral, undefined>> | ''
   locationValue: boolean
   deviceInfoRead: string
   isDeviceDisconnect: boolean
