@@ -1,0 +1,15 @@
+import { Role } from './constants'
+import { CurrentUser } from './current'
+
+/** Signed in to an organisation; somebody who never signed in is not. */
+export const isCloudUser = (): boolean => CurrentUser.isLocal === false
+
+/** A cloud user with the organisation's shared folder. Only what such a user makes is synchronised. */
+export const isCloudMember = (): boolean => isCloudUser() && Boolean(CurrentUser.sharedfodlerurl)
+
+/** May lock projects and jobs. */
+export const isManager = (): boolean =>
+  isCloudUser() && (CurrentUser.role === Role.SUPER_USER || CurrentUser.role === Role.MANAGER)
+
+/** Who makes what is made now, as projects and jobs name their creator. */
+export const getCreator = (): string => (isCloudMember() && CurrentUser.Email) || '-'

@@ -1,0 +1,87 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ProfileType } from '../core/constants'
+import { CurrentProfile } from '../core/currentProfile'
+import { ProjectProfileModel } from '../core/records'
+import { store } from '../core/store'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import {
+  changeCurrentlyActiveProjectAndProfile,
+  getLastUsedJob,
+  isSameTesterKind,
+  LAST_USED_JOB_KEY,
+} from './currentJob'
+
+let platform: MemoryPlatform
+
+beforeEach(() => {
+  platform = useMemoryPlatform()
+})
+
+const jobOf = (ProfileType: ProfileType, ProfileName = `${ProfileType} job`) =>
+  Object.assign(new ProjectProfileModel(), {
+    ProfileName,
+    ProfileType,
+    Project: { Name: 'Tower 7' },
+  })
+
+const makeCurrent = (type: ProfileType, project = 'Tower 7') =>
+  changeCurrentlyActiveProjectAndProfile(store.dispatch, project, jobOf(type))
+
+const remembered = () => JSON.parse(platform.keyValue.values.get(LAST_USED_JOB_KEY)!)
+
+test('the first current job is known to the store, the record and the last used jobs', async () => {
+  await makeCurrent(ProfileType.MMF)
+  expect(store.getState().profileInfo).toMatchObject({
+    projectProfileId: 'Tower 7',
+    currentProfileId: 'MMF job',
+  })
+  expect(CurrentProfile.ProfileName).toBe('MMF job')
+  const { MMProject, MMJob, ...others } = remembered()
+  expect([MMProject, MMJob]).toEqual(['Tower 7', 'MMF job'])
+  expect(Object.values(others)).toEqual(Array(10).fill(''))
+})
+
+test.each([
+  [ProfileType.LCU, 'CU'],
+  [ProfileType.LPCU, 'CU'],
+  [ProfileType.CUPOE, 'CUPOE'],
+  [ProfileType.MPOF, 'MPO'],
+  [ProfileType.ATF, 'AT'],
+])('a job of type %s is remembered for %s testers, and the others stay', async (type, kind) => {
+  const before = { SMProject: 'Old', SMJob: 'Old job', extra: 1 }
+  platform.keyValue.values.set(LAST_USED_JOB_KEY, JSON.stringify(before))
+  await makeCurrent(type)
+  expect(remembered()).toMatchObject({
+    ...before,
+    [`${kind}Project`]: 'Tower 7',
+    [`${kind}Job`]: `${type} job`,
+  })
+  expect(await getLastUsedJob(type)).toEqual({ projectName: 'Tower 7', jobName: `${type} job` })
+})
+
+test('what is remembered can be unreadable, and two changes at once both count', async () => {
+  platform.keyValue.values.set(LAST_USED_JOB_KEY, '{"MMProject":')
+  expect(await getLastUsedJob(ProfileType.MMF)).toEqual({ projectName: '', jobName: '' })
+  await Promise.all([makeCurrent(ProfileType.MMF), makeCurrent(ProfileType.SMF, 'Tower 8')])
+  expect(remembered()).toMatchObject({ MMProject: 'Tower 7', SMProject: 'Tower 8' })
+})
+
+test('a job becomes current although it cannot be remembered', async () => {
+  platform.keyValue.get = () => Promise.reject(new Error('locked'))
+  await makeCurrent(ProfileType.SMF)
+  expect(CurrentProfile.ProfileName).toBe('SMF job')
+})
+
+test('a connect makes a job current without remembering it', async () => {
+  const job = jobOf(ProfileType.MMF)
+  await changeCurrentlyActiveProjectAndProfile(store.dispatch, 'Tower 7', job, {
+    isRemembered: false,
+  })
+  expect(CurrentProfile.ProfileName).toBe('MMF job')
+  expect(platform.keyValue.values.has(LAST_USED_JOB_KEY)).toBe(false)
+})
+
+test('both copper types are for the same testers', () => {
+  expect(isSameTesterKind(ProfileType.LCU, ProfileType.LPCU)).toBe(true)
+  expect(isSameTesterKind(ProfileType.LCU, ProfileType.CUPOE)).toBe(false)
+})

@@ -1,0 +1,88 @@
+import type { Dispatch } from 'redux'
+import { LogCategory, ProfileType } from '../core/constants'
+import { setCurrentProfile } from '../core/currentProfile'
+import { LoggerManager } from '../core/logger'
+import { oneAtATime } from '../core/oneAtATime'
+import { LastUsedProjectJobInfo, type ProjectProfileModel } from '../core/records'
+import type { AppAction } from '../core/store'
+import { platform } from '../platform/platform'
+
+export const LAST_USED_JOB_KEY = 'lastUsedProjectJob'
+
+/** The testers that a type of job is for, as the last used jobs are told apart. */
+const testerKinds = {
+  [ProfileType.MMF]: 'MM',
+  [ProfileType.SMF]: 'SM',
+  [ProfileType.ATF]: 'AT',
+  [ProfileType.LCU]: 'CU',
+  [ProfileType.LPCU]: 'CU',
+  [ProfileType.CUPOE]: 'CUPOE',
+  [ProfileType.MPOF]: 'MPO',
+} as const satisfies Record<ProfileType, string>
+
+export const isSameTesterKind = (left: ProfileType, right: ProfileType): boolean =>
+  testerKinds[left] === testerKinds[right]
+
+/** A text that cannot be read counts as missing: it only holds habits. */
+async function readLastUsedJobs(): Promise<LastUsedProjectJobInfo> {
+  const text = await platform.keyValue.get(LAST_USED_JOB_KEY)
+  try {
+    return { ...new LastUsedProjectJobInfo(), ...JSON.parse(text ?? '{}') }
+  } catch {
+    return new LastUsedProjectJobInfo()
+  }
+}
+
+export interface JobReference {
+  projectName: string
+  jobName: string
+}
+
+/** The job last used with testers of a kind; empty names when there is none. It may be gone. */
+export async function getLastUsedJob(type: ProfileType): Promise<JobReference> {
+  const jobs = await readLastUsedJobs()
+  const kind = testerKinds[type]
+  return { projectName: jobs[`${kind}Project`], jobName: jobs[`${kind}Job`] }
+}
+
+const inTurn = oneAtATime()
+
+const rememberJob = (type: ProfileType, projectName: string, jobName: string): Promise<void> =>
+  inTurn(async () => {
+    const kind = testerKinds[type]
+    if (!kind) return
+    const jobs = await readLastUsedJobs()
+    const changed = { ...jobs, [`${kind}Project`]: projectName, [`${kind}Job`]: jobName }
+    await platform.keyValue.set(LAST_USED_JOB_KEY, JSON.stringify(changed))
+  })
+
+interface MakeCurrentOptions {
+  /** Whether connecting a tester of this kind brings the job back. */
+  isRemembered?: boolean
+}
+
+/** Makes a job the one that is shown and tested, at once. It never fails. */
+export async function changeCurrentlyActiveProjectAndProfile(
+  dispatch: Dispatch<AppAction>,
+  projectName: string,
+  job: ProjectProfileModel,
+  { isRemembered = true }: MakeCurrentOptions = {},
+): Promise<void> {
+  dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: projectName })
+  dispatch({ type: 'SET_PROFILE_ID', payload: job.ProfileName })
+  setCurrentProfile(job)
+  const logger = new LoggerManager()
+  if (isRemembered) {
+    await rememberJob(job.ProfileType, projectName, job.ProfileName).catch(error =>
+      logger.Error(
+        LogCategory.ACTION,
+        `${Date.now()} | The last used job is not remembered`,
+        error,
+      ),
+    )
+  }
+  logger.Info(
+    LogCategory.ACTION,
+    `${Date.now()} | Changed current active project to ${projectName} and profile to ${job.ProfileName}`,
+  )
+}
