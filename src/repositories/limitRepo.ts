@@ -1,0 +1,137 @@
+import { ActionFileType, ProfileType } from '../core/constants'
+import type { NetworkLimitRow } from '../core/networkLimits'
+import type { LimitModel } from '../core/records'
+import {
+  distinct,
+  MasterList,
+  pickFields,
+  type Row,
+  readApplications,
+  showLoadError,
+  uniqueBy,
+} from './masterData'
+
+export const certificationColumns = {
+  'Limit Name': 'Name',
+  Standard: 'Standard',
+  Type: 'Type',
+  'End Adapter Loss': 'EndAdapterLoss',
+  'Adapter Loss': 'AdapterLoss',
+  'Splice Loss': 'SpliceLoss',
+  'Loss 850/1310': 'ShortLoss',
+  'Loss 1300/1550': 'LongLoss',
+  Category: 'Category',
+} as const
+
+const networkColumns = {
+  Standard: 'Standard',
+  'Fiber Grade': 'Fiber_Grade',
+  'Speed Grade': 'Speed_Grade',
+  'Limit Name': 'Limit_Name',
+  '850nm/1310nm': 'Limit_Fiber_Network_850_1310',
+  '1300nm/1550nm': 'Limit_Fiber_Network_1300_1550',
+  Length: 'Length',
+} as const
+
+const toLimit = (row: Row): LimitModel => {
+  const family = String(row.Type ?? '').includes('M') ? ProfileType.MMF : ProfileType.SMF
+  return pickFields<LimitModel>({ ...row, Id: '', ProfileType: family }, [
+    'Id',
+    'Name',
+    'Standard',
+    'Category',
+    'Type',
+    'ProfileType',
+    'EndAdapterLoss',
+    'AdapterLoss',
+    'SpliceLoss',
+    'LongLoss',
+    'ShortLoss',
+  ])
+}
+
+const identity = ['Name', 'Standard', 'Type'] as const
+
+const certifications = new MasterList<LimitModel>({
+  file: 'Limits/Limits_Fiber_Certification.csv',
+  columns: certificationColumns,
+  toRecord: toLimit,
+  userFiles: ActionFileType.LIMIT_CERTIFICATION,
+  required: identity,
+  key: identity,
+})
+
+async function addUserLimits(): Promise<void> {
+  let files: string[]
+  try {
+    files = await certifications.listUserFiles()
+  } catch {
+    return showLoadError('ERRORINLOADMASTERLIMITCERTIFICATION')
+  }
+  for (const file of files) {
+    try {
+      await certifications.addUserFile(file)
+    } catch {
+      showLoadError('ERRORINREADLIMITCERTIFICATIONCSV')
+    }
+  }
+}
+
+const normalizeFiberGrade = (grade?: string | null): string =>
+  String(grade ?? '')
+    .trim()
+    .toUpperCase()
+
+/** The certification limits of a grade; of every grade when none is given. */
+const limitsOfGrade = (grade?: string | null): LimitModel[] => {
+  const wanted = normalizeFiberGrade(grade)
+  return certifications.records.filter(
+    ({ Type }) => wanted === '' || normalizeFiberGrade(Type) === wanted,
+  )
+}
+
+/** Certification limits, and the limits of the network applications that a fiber link can carry. */
+export const LimitRepo = {
+  /** The shipped certification limits alone. */
+  async getCertificationMasterData(): Promise<LimitModel[]> {
+    const limits = await certifications.readShipped()
+    return limits.filter(limit => identity.every(field => limit[field]))
+  },
+
+  /** Resolves with the shipped limits; the user's join the lookups as their files are read. */
+  async loadLimitCertification(): Promise<LimitModel[]> {
+    const shipped = await LimitRepo.getCertificationMasterData()
+    certifications.records = shipped
+    void addUserLimits()
+    return shipped
+  },
+
+  async getStandardName(grade?: string | null): Promise<{ Standard: string }[]> {
+    return distinct(limitsOfGrade(grade).map(limit => limit.Standard)).map(Standard => ({
+      Standard,
+    }))
+  },
+
+  /** An MPO job takes the limits of every family. */
+  async getStandardType(
+    standard: string,
+    jobType: string,
+    grade?: string | null,
+  ): Promise<LimitModel[]> {
+    return limitsOfGrade(grade).filter(
+      limit =>
+        limit.Standard === standard &&
+        (jobType === ProfileType.MPOF || limit.ProfileType === jobType),
+    )
+  },
+
+  async getAllNetworkMasterData(): Promise<NetworkLimitRow[]> {
+    const limits = await readApplications<NetworkLimitRow>({
+      file: 'Limits/Limits_Fiber_Network.csv',
+      columns: networkColumns,
+      required: ['Standard', 'Fiber_Grade', 'Limit_Name'],
+      id: ['fn_Id', 'csv-network-'],
+    })
+    return uniqueBy(limits, Object.values(networkColumns))
+  },
+}

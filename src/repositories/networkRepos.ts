@@ -1,0 +1,84 @@
+import { ProfileType } from '../core/constants'
+import type { MPONetworkLimitRow } from '../core/networkLimits'
+import type { AppCertificationNetWorkModel, TRCModel } from '../core/records'
+import { distinct, pickFields, readApplications, readShippedRows } from './masterData'
+
+/** Limits of the applications that MPO links can carry. */
+export const MPONetworkRepo = {
+  getAllMPONetworkMasterData: (): Promise<MPONetworkLimitRow[]> =>
+    readApplications({
+      file: 'Limits/Limit_MPO_NetworkDB.csv',
+      required: ['Standard', 'LimitName'],
+      id: ['mpo_Id', 'csv-mpo-network-'],
+    }),
+}
+
+const cordColumns = {
+  Limit: 'Limit',
+  Type: 'Type',
+  '850/1310': 'ShortWL',
+  '1300/1550': 'LongWL',
+} as const
+
+let cordLimits: TRCModel[] = []
+
+/** The highest loss of a test reference cord, by kind of tester. */
+export const TRCRepo = {
+  async loadTRC(): Promise<TRCModel[]> {
+    const rows = await readShippedRows('TRC/TRCDB.csv', cordColumns)
+    cordLimits = rows
+      .map(row => pickFields<TRCModel>(row, Object.values(cordColumns)))
+      .filter(({ Limit }) => Limit != null)
+    return cordLimits
+  },
+
+  getAll: async (): Promise<TRCModel[]> => cordLimits,
+}
+
+const applicationColumns = {
+  Standard: 'Standard',
+  'Fiber Grade': 'FiberGrade',
+  'Speed Grade': 'SpeedGrade',
+  'Limit Name': 'LimitName',
+  '850nm/1310nm (short)': 'ShortWL',
+  '1300nm/1550nm (Long waveLength)': 'LongWL',
+  Length: 'Length',
+  Type: 'Type',
+} as const
+
+let applications: AppCertificationNetWorkModel[] = []
+
+const applicationsFor = (jobType: ProfileType): AppCertificationNetWorkModel[] =>
+  applications.filter(({ Type }) => jobType === ProfileType.MPOF || Type === jobType)
+
+/** The application limits by which a job can be certified. */
+export const AppCertificationNetWorkRepo = {
+  async loadNetworkAppCer(): Promise<AppCertificationNetWorkModel[]> {
+    const rows = await readShippedRows(
+      'App_Certification/Limits_Fiber_NetworkDB.csv',
+      applicationColumns,
+    )
+    applications = rows
+      .map(row => pickFields<AppCertificationNetWorkModel>(row, Object.values(applicationColumns)))
+      .filter(({ Standard }) => Standard != null)
+    return applications
+  },
+
+  async getStandardName(
+    fiberGrade: string | undefined,
+    jobType: ProfileType,
+  ): Promise<{ Standard: string }[]> {
+    const matching = applicationsFor(jobType).filter(limit => limit.FiberGrade === fiberGrade)
+    return distinct(matching.map(limit => limit.Standard)).map(Standard => ({ Standard }))
+  },
+
+  /** Answers at once: a measurement is graded by the row of its job. */
+  find: (isWanted: (limit: AppCertificationNetWorkModel) => boolean) => applications.find(isWanted),
+
+  async getAppCerti_LimitName(
+    standard: string,
+    jobType: ProfileType,
+  ): Promise<AppCertificationNetWorkModel[]> {
+    return applicationsFor(jobType).filter(limit => limit.Standard === standard)
+  },
+}
