@@ -887,8 +887,9 @@ export interface CopperTestResult extends TestResultBase, Partial<CopperFindings
   Length?: number[]
   RawLength?: number[]
   Resistance?: DecimalValue[]
-  Length_TestStatus?: Status
-  Resistance_TestStatus?: Status
+  /** By pair. */
+  Length_TestStatus?: Status[]
+  Resistance_TestStatus?: Status[]
   Copper_type?: TestOptionType
   Shielded?: boolean
   remoteId?: DecimalValue
