@@ -1,0 +1,123 @@
+import { ProfileType, Status, type TestStatus, TestType } from '../core/constants'
+import type { DecimalValue } from '../core/records'
+import { FixedNumber } from '../core/sharedConstants'
+import { Extension, FileType, parseResultPrefix } from '../storage/paths'
+
+const SEPARATOR = FileType.FileNameSeparator
+const NAME_VERSION = 1
+
+/** What a result's name tells without opening its file. */
+export interface TestResultFileFormat {
+  DeviceType: string
+  Version: string
+  LabelName: string
+  TestStatus: TestStatus
+  /** Metres. */
+  CableLegth: string | null
+  /** Milliseconds since the epoch. */
+  TimeStamp: string
+  RandomNumber: string | null
+  TestType: TestType
+  InspectionOnly: boolean
+  /** Of inspection-only results, whose names have other fields. */
+  FileName?: string
+}
+
+export interface ResultNaming {
+  jobType?: ProfileType
+  label?: string
+  status?: string
+  /** Metres; copper results have one for each pair. */
+  length?: DecimalValue | readonly DecimalValue[]
+  timeStamp?: number
+  /** A test reference cord was tested. */
+  isCord?: boolean
+}
+
+const deviceTypes: Partial<Record<ProfileType, string>> = {
+  [ProfileType.LCU]: FileType.DeviceTypeCopper,
+  [ProfileType.LPCU]: FileType.DeviceTypeCopper,
+  [ProfileType.CUPOE]: FileType.DeviceTypeCopper,
+  [ProfileType.MPOF]: 'M',
+}
+
+const namedStatuses: readonly string[] = [Status.PASS, Status.PASS_BORDER, Status.FAIL_BORDER]
+
+const shortest = (lengths: readonly DecimalValue[]): number =>
+  lengths.length > 0 ? Math.min(...lengths.map(Number)) : 0
+
+const isList = (length: ResultNaming['length']): length is readonly DecimalValue[] =>
+  Array.isArray(length)
+
+/** The name under which a result is stored; every status but a pass counts as failed. */
+export function generateFileName(result: ResultNaming): string {
+  const { jobType, label = '', status = '', length = 0, timeStamp, isCord } = result
+  if (label.includes(SEPARATOR)) {
+    throw new Error(`A label cannot contain "${SEPARATOR}": ${label}`)
+  }
+  const deviceType = (jobType && deviceTypes[jobType]) ?? FileType.DeviceTypeFiber
+  return [
+    `${deviceType}${NAME_VERSION}`,
+    label,
+    namedStatuses.includes(status) ? status : Status.FAIL,
+    isList(length) ? shortest(length) : length,
+    timeStamp || Date.now(),
+    FixedNumber,
+    ...(isCord ? [TestType.TRCTEST] : []),
+  ].join(SEPARATOR)
+}
+
+/** Marks a fiber result as one that carries inspection records. */
+export function withInspectionPrefix(name: string): string {
+  const [first, ...fields] = name.split(SEPARATOR)
+  const prefix = parseResultPrefix(first)
+  if (prefix?.deviceType !== FileType.DeviceTypeFiber) return name
+  return [FileType.DeviceTypeFiberWithInspection + prefix.version, ...fields].join(SEPARATOR)
+}
+
+/** A name without its extension; labels may hold points, and even ".json". */
+export const removeFileExtension = (name: string): string =>
+  name.endsWith(Extension.JSON) ? name.slice(0, -Extension.JSON.length) : name
+
+function parseName(fileName: string): TestResultFileFormat | undefined {
+  const name = removeFileExtension(fileName)
+  const fields = name.split(SEPARATOR)
+  const prefix = parseResultPrefix(fields[0])
+  if (!prefix) return undefined
+  const { deviceType: DeviceType, version: Version } = prefix
+  const [, LabelName = '', status = ''] = fields
+  const common = { DeviceType, Version, LabelName, TestStatus: status as TestStatus }
+  if (DeviceType === FileType.DeviceTypeInspectionOnly) {
+    if (fields.length < 4) return undefined
+    return {
+      ...common,
+      CableLegth: null,
+      TimeStamp: fields[3]!,
+      RandomNumber: null,
+      TestType: TestType.AUTOTEST,
+      InspectionOnly: true,
+      FileName: name,
+    }
+  }
+  return {
+    ...common,
+    CableLegth: fields[3] ?? null,
+    TimeStamp: fields[4] ?? '',
+    RandomNumber: fields[5] ?? null,
+    TestType: (fields[6] as TestType) ?? TestType.AUTOTEST,
+    InspectionOnly: false,
+  }
+}
+
+/** Files that are no results are left out. */
+export const parseFileName = (names: readonly string[]): TestResultFileFormat[] =>
+  names.flatMap(name => parseName(name) ?? [])
+
+/** The very name that was parsed. */
+export function rebuildResultName(result: TestResultFileFormat): string {
+  if (result.FileName) return result.FileName
+  const { DeviceType, Version, LabelName, TestStatus, CableLegth, TimeStamp, RandomNumber } = result
+  const fields = [DeviceType + Version, LabelName, TestStatus, CableLegth, TimeStamp, RandomNumber]
+  const isCord = result.TestType === TestType.TRCTEST
+  return [...fields, ...(isCord ? [TestType.TRCTEST] : [])].join(SEPARATOR)
+}

@@ -1,0 +1,170 @@
+import {
+  DeviceConfigurationType,
+  Status,
+  TestOptionDetails,
+  TestOptionType,
+} from '../core/constants'
+import { TRCInfo } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
+import {
+  type AnyTestResult,
+  type DecimalValue,
+  TestDataInfoModel,
+  type TestResultModel,
+} from '../core/records'
+import { bleFormula } from '../measurement/formulas'
+
+// A loop of two fibers is measured as one. The duplex options store what each fiber has of it: half
+// the length, delay and loss, judged by a limit for that half.
+
+const firstPass = {
+  towardsRemote: ['F1Short_MR_TestDetail', 'F1Long_MR_TestDetail'],
+  towardsMain: ['F2Short_RM_TestDetail', 'F2Long_RM_TestDetail'],
+} as const
+const secondPass = {
+  towardsRemote: ['F11Short_MR_TestDetail', 'F11Long_MR_TestDetail'],
+  towardsMain: ['F22Short_RM_TestDetail', 'F22Long_RM_TestDetail'],
+} as const
+const slots = [firstPass, secondPass].flatMap(pass => [...pass.towardsRemote, ...pass.towardsMain])
+type Slot = (typeof slots)[number]
+
+const half = (value: DecimalValue | null | undefined): DecimalValue =>
+  value == null || value === '' ? '' : Number(value) / 2
+const halfLimit = (value: DecimalValue | undefined): DecimalValue =>
+  value === '-' ? '-' : half(value)
+
+function halve(result: TestResultModel): TestResultModel {
+  const halved = deepCopy(result)
+  halved.Length = half(result.Length) as number
+  halved.Delay = half(result.Delay) as number
+  for (const slot of slots) {
+    const { LossData, Limit, Margin, ...detail } = result[slot] ?? {}
+    halved[slot] = {
+      ...detail,
+      LossData: half(LossData),
+      Limit: halfLimit(Limit),
+      Margin: halfLimit(Margin),
+    }
+  }
+  return halved
+}
+
+/** The limit of one fiber, by the length that the result now has. */
+function limitOf({ ProjectProfileDetail: job, Length }: TestResultModel, slot: Slot): DecimalValue {
+  const isShort = slot.includes('Short')
+  if (CurrentProfile.ISTRCON) return Number(isShort ? TRCInfo.ShortWL : TRCInfo.LongWL) / 2
+  const { Limit: limit, ProfileLimit: link } = job
+  const allowed = bleFormula.testLimit(
+    isShort ? limit.ShortLoss : limit.LongLoss,
+    Length,
+    limit.EndAdapterLoss,
+    link.NoOfEndConnector,
+    limit.AdapterLoss,
+    link.NoOfAdaptor,
+    limit.SpliceLoss,
+    link.NoOfSplice,
+    link.Type,
+  )
+  return allowed === '-' ? '-' : allowed.toFixed(2)
+}
+
+function grade(result: TestResultModel, graded: readonly Slot[], keepsInfo = true): void {
+  for (const slot of graded) {
+    const detail = result[slot] ?? {}
+    const isInfo = !keepsInfo && detail.TestResult === Status.INFO
+    const Limit = isInfo ? '-' : limitOf(result, slot)
+    const Margin = Limit === '-' ? '-' : Number(Limit) - Number(detail.LossData)
+    result[slot] = { ...detail, Limit, Margin }
+  }
+}
+
+const empty = (result: TestResultModel, emptied: readonly Slot[]): void => {
+  for (const slot of emptied) result[slot] = new TestDataInfoModel()
+}
+
+/** A-009 becomes A-010; a label without one number stays. */
+export function nextNumber(label: string): string {
+  const [, before = '', digits, after = ''] = /^(\D*)(\d+)(\D*)$/.exec(label) ?? []
+  if (!digits) return label
+  return before + String(Number(digits) + 1).padStart(digits.length, '0') + after
+}
+
+function labelsOf(label: string, details: TestOptionDetails | undefined): [string, string] {
+  if (details === TestOptionDetails.APPEND_1_2) return [`${label}-1`, `${label}-2`]
+  if (details === TestOptionDetails.APPEND_A_B) return [`${label}-A`, `${label}-B`]
+  return details === TestOptionDetails.SEQUENTIAL_LId ? [label, nextNumber(label)] : [label, label]
+}
+
+/** Both fibers of a loop in one result: each direction shows the half of the loop. */
+function asOneLoop(result: TestResultModel): TestResultModel {
+  const split = halve(result)
+  for (const slot of [...secondPass.towardsRemote, ...secondPass.towardsMain]) {
+    split[slot] = result[slot]
+  }
+  firstPass.towardsRemote.forEach((slot, index) => {
+    split[slot] = { ...split[firstPass.towardsMain[index]!] }
+  })
+  grade(split, [...firstPass.towardsRemote, ...firstPass.towardsMain])
+  return split
+}
+
+function asOne(result: TestResultModel, isBidirectional: boolean): TestResultModel {
+  const split = halve(result)
+  const passes = isBidirectional ? [firstPass, secondPass] : [firstPass]
+  const graded = passes.flatMap(pass => [...pass.towardsRemote, ...pass.towardsMain])
+  grade(split, graded, false)
+  return split
+}
+
+function asTwoOfLoop(result: TestResultModel): [TestResultModel, TestResultModel] {
+  const first = halve(result)
+  const second = halve(result)
+  grade(first, firstPass.towardsMain)
+  grade(second, firstPass.towardsMain)
+  firstPass.towardsRemote.forEach((slot, index) => {
+    second[slot] = second[firstPass.towardsMain[index]!]
+  })
+  empty(second, firstPass.towardsMain)
+  return [first, second]
+}
+
+function asTwo(
+  result: TestResultModel,
+  isBidirectional: boolean,
+): [TestResultModel, TestResultModel] {
+  const first = halve(result)
+  const second = halve(result)
+  for (const pass of isBidirectional ? [firstPass, secondPass] : [firstPass]) {
+    grade(first, pass.towardsMain)
+    empty(first, pass.towardsRemote)
+    grade(second, pass.towardsRemote)
+    empty(second, pass.towardsMain)
+  }
+  return [first, second]
+}
+
+/**
+ * The results that a finished test is stored as, by the job's test option, each with its label in
+ * `ID`. `scannedLabel` takes the place of the job's label.
+ */
+export function splitResult(test: AnyTestResult, scannedLabel?: string): AnyTestResult[] {
+  const job = test.ProjectProfileDetail
+  const isLoop = job.Configuration === DeviceConfigurationType.LL
+  const isBidirectional = job.Configuration === DeviceConfigurationType.DEBD
+  const current = scannedLabel ?? job.LabelScheme?.CurrentLabel ?? test.ID
+  const labelled = (result: AnyTestResult, ID: string): AnyTestResult => ({ ...result, ID })
+
+  if (job.TestOption === TestOptionType.DUPLEXFIBER_SAMEID) {
+    const fiber = test as TestResultModel
+    if (isLoop) return [labelled(asOneLoop(fiber), scannedLabel ?? test.ID)]
+    return [labelled(asOne(fiber, isBidirectional), current)]
+  }
+  if (job.TestOption === TestOptionType.DUPLEXFIBER_SEPARATEID) {
+    const fiber = test as TestResultModel
+    const two = isLoop ? asTwoOfLoop(fiber) : asTwo(fiber, isBidirectional)
+    const labels = labelsOf(current, job.TestOptionDetails)
+    return two.map((result, index) => labelled(result, labels[index]!))
+  }
+  return [labelled(deepCopy(test), scannedLabel ?? test.ID)]
+}

@@ -1,0 +1,99 @@
+import { ActionFileType, UserAction } from '../core/constants'
+import { CurrentUser } from '../core/current'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
+import type { AnyTestResult, ProjectProfileModel } from '../core/records'
+import { Scan } from '../core/sharedConstants'
+import { FiberInspectionRecords } from '../inspection/inspectionRecords'
+import type { ParentModal } from '../storage/paths'
+import { StorageManager } from '../storage/storageManager'
+import { queueFile } from './queuedFiles'
+import { generateFileName, withInspectionPrefix } from './resultNames'
+
+const pathOf = ({
+  ID,
+  ProjectProfileDetail: job,
+}: AnyTestResult): Required<
+  Pick<ParentModal, 'ProjectName' | 'ProfileName' | 'TestResultName'>
+> => ({ ProjectName: job.Project.Name, ProfileName: job.ProfileName, TestResultName: ID })
+
+/**
+ * Stores a finished, named result. An inspection that was made before its label was tested moves into
+ * the result's file.
+ */
+export async function createTestResultV3(result: AnyTestResult): Promise<true> {
+  const { ProjectName, ProfileName } = pathOf(result)
+  const label = result.Id ?? ''
+  const inspection = await FiberInspectionRecords.readStandaloneInspection(
+    ProjectName,
+    ProfileName,
+    label,
+  )
+  if (inspection) result.ID = withInspectionPrefix(result.ID)
+  const path = pathOf(result)
+  await new StorageManager().writeFile(result, ActionFileType.TESTRESULT, path, false, inspection)
+  if (inspection) {
+    await FiberInspectionRecords.discardStandaloneInspection(ProjectName, ProfileName, label)
+  }
+  void queueFile(UserAction.UPLOAD_TEST_RESULT, path)
+  return true
+}
+
+const nobody = { email: '-', userName: '-' }
+
+/** Who tested: the signed-in member of the organisation, or nobody by name. */
+async function stampOperator(job: ProjectProfileModel): Promise<void> {
+  const { isLocal, sharedfodlerurl, Email = '' } = CurrentUser
+  if (isLocal !== false || !sharedfodlerurl) {
+    job.OperatorDetails = nobody
+    job.createdBy = '-'
+    return
+  }
+  const email = Email.toLowerCase()
+  if (CurrentProfile.OperatorDetails?.email?.toLowerCase() === email) return
+  const users = await new StorageManager().readFile(ActionFileType.USERS, {})
+  const user = users.find(entry => entry.email?.toLowerCase() === email)
+  job.Operator = email
+  job.OperatorDetails = { userName: user?.name ?? '-', email }
+  job.createdBy = email
+}
+
+/** A label that was read from the cable goes to the next save, once. */
+export function takeScannedLabel(): string | undefined {
+  const label = Scan.IsScanned && Scan.ScannedText ? Scan.ScannedText : undefined
+  Scan.IsScanned = false
+  Scan.ScannedText = ''
+  return label
+}
+
+/** Names and stores results under the labels in their `ID`; answers the job's current label. */
+export async function storeLabelled(results: readonly AnyTestResult[]): Promise<string> {
+  const names = new Set<string>()
+  for (const result of results) {
+    const job = deepCopy(result.ProjectProfileDetail)
+    const label = result.ID
+    result.Id = label
+    result.ProjectProfileDetail = job
+    if (job.Cable) job.Cable.CableId = label
+    await stampOperator(job)
+    const nameNow = (): string =>
+      generateFileName({
+        jobType: job.ProfileType,
+        label,
+        status: result.TestStatus,
+        length: result.Length,
+        timeStamp: result.TimeStamp,
+      })
+    result.TimeStamp ||= Date.now()
+    // Two results of one test must not share a name, or the second would replace the first.
+    while (names.has(nameNow())) result.TimeStamp += 1
+    result.ID = nameNow()
+    names.add(result.ID)
+    await createTestResultV3(result)
+  }
+  const first = results[0]!.ProjectProfileDetail
+  const context = { ProjectName: first.Project.Name, ProfileName: first.ProfileName }
+  const stored = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, context)
+  if (CurrentProfile.ISTRCON) setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
+  return stored.CurrentLabel
+}

@@ -1,0 +1,302 @@
+import { ActionFileType as Kind, LogCategory, type Role } from '../core/constants'
+import { newIdentity } from '../core/identity'
+import { LoggerManager } from '../core/logger'
+import type {
+  AnyTestResult,
+  CloudUserEntry,
+  LabelModel,
+  ProjectProfileModel,
+  SettingInfoModel,
+} from '../core/records'
+import { strings } from '../i18n/strings'
+import type { FileEntry } from '../platform/files'
+import {
+  type ConvertedData,
+  checksumOf,
+  convertJobToProfile,
+  convertProfileToJob,
+  createResultEnvelope,
+  type Envelope,
+} from './envelopes'
+import { MarvexFileManager } from './fileManager'
+import {
+  copies,
+  csvFilePlaces,
+  deletablePlaces,
+  filePlaces,
+  givenName,
+  itemPlaces,
+  listedFiles,
+  listedFolders,
+  madeFolders,
+  moves,
+  readableCsvKinds,
+  recycledFilePlaces,
+  storedName,
+  testedPlaces,
+} from './filePlaces'
+import { Extension, FileType, Name, type ParentModal } from './paths'
+import { readUsers, writeUsers } from './usersFile'
+
+/** What a project says about itself, apart from its jobs. */
+export interface StoredProjectSettings {
+  createdBy: string
+  IsLock: boolean
+  IsLocal: boolean
+  doNotSync: boolean
+  Users: Record<string, Role>
+  projectId: string
+  projectModificationTime: number
+}
+
+interface StoredData {
+  [Kind.PROJECTSETTING]: StoredProjectSettings
+  [Kind.JOBSETTING]: ProjectProfileModel
+  [Kind.LABELSCHEME]: LabelModel
+  [Kind.LABELS]: string[]
+  [Kind.CURRENTLABEL]: { CurrentLabel: string }
+  [Kind.SETTINGS]: SettingInfoModel
+  [Kind.TESTRESULT]: AnyTestResult
+  [Kind.USERS]: CloudUserEntry[]
+}
+type Stored<K> = K extends keyof StoredData ? StoredData[K] : unknown
+
+/** Type word and version of each envelope. */
+const envelopes: Partial<Record<Kind, readonly [type: string, version: number]>> = {
+  [Kind.PROJECTSETTING]: [FileType.Projectsettings, 2],
+  [Kind.JOBSETTING]: [FileType.Profile, 1],
+  [Kind.LABELS]: [FileType.Labels, 1],
+  [Kind.CURRENTLABEL]: [FileType.Labels, 1],
+  [Kind.LABELSCHEME]: [FileType.Labels, 1],
+  [Kind.SETTINGS]: [FileType.Settings, 1],
+  [Kind.SERVICEACCOUNTFILE]: [FileType.ServiceAccount, 1],
+  [Kind.QUEUELOGMANAGERFILE]: [FileType.QueueLog, 1],
+  [Kind.CLOUDIDFile]: [FileType.CloudID, 1],
+  [Kind.INDEX]: [FileType.Index, 1],
+}
+
+const log = (text: string, ...more: unknown[]): void =>
+  new LoggerManager().Info(LogCategory.ACTION, `${Date.now()} | ${text}`, ...more)
+
+type Places = Partial<Record<Kind, (context: ParentModal) => string>>
+
+/** Callers tell a kind that an operation does not know from a failure by the plain `false`. */
+async function pathOf(places: Places, kind: Kind, context: ParentModal): Promise<string> {
+  const place = places[kind]
+  if (!place) throw false
+  return place(context)
+}
+
+const corruptedResult = (): Error =>
+  new Error(strings.Alert.SOMETHINGWENTWRONGTESTRESULTFILEISCORRUPTED)
+
+function checkResult(text: string): void {
+  const { Data, Checksum }: Envelope = JSON.parse(text)
+  if (checksumOf(Data) !== Checksum) throw corruptedResult()
+}
+
+const isJson = (text: string): boolean => {
+  try {
+    JSON.parse(text)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** The app's typed file store. A context is read when an operation is called, not later. */
+export class StorageManager {
+  /** For results `inspection` goes into the same file, under a checksum of its own. */
+  async writeFile(
+    data: unknown,
+    kind: Kind,
+    context: ParentModal,
+    keepModificationTime = false,
+    inspection?: unknown,
+  ): Promise<true> {
+    const { Name: schemeName, ID } = (data ?? {}) as { Name?: string; ID?: string }
+    const path = await pathOf(filePlaces, kind, {
+      ...context,
+      ...(kind === Kind.LABELSCHEME && { LabelSchemeName: schemeName }),
+      ...(kind === Kind.TESTRESULT && { TestResultName: ID }),
+      ...(kind === Kind.QUEUELOGMANAGERFILE && { QueueLog: context.QueueLog + Extension.JSON }),
+    })
+    try {
+      if (kind === Kind.USERS) {
+        await writeUsers(data as CloudUserEntry[])
+      } else if (kind === Kind.TESTRESULT) {
+        await MarvexFileManager.writeFile(path, createResultEnvelope(data, inspection))
+      } else {
+        if (kind === Kind.JOBSETTING && !keepModificationTime) {
+          const now = Date.now()
+          Object.assign(data as ProjectProfileModel, { ModifiedOn: now, jobModificationTime: now })
+        }
+        const [Type, Version] = envelopes[kind]!
+        const Data = convertProfileToJob(data, kind)
+        await MarvexFileManager.writeFile(path, { Version, Type, Data })
+      }
+      return true
+    } catch (error) {
+      throw `error write file in storage manager :::::::::::::${error}`
+    }
+  }
+
+  async writeFileCSV(text: string, kind: Kind, context: ParentModal): Promise<true> {
+    await MarvexFileManager.writeText(await pathOf(csvFilePlaces, kind, context), text)
+    return true
+  }
+
+  async readFile<K extends Kind>(kind: K, context: ParentModal): Promise<Stored<K>> {
+    const { ProjectName = '', TestResultName = '' } = context
+    const path = await pathOf({ ...filePlaces, ...recycledFilePlaces }, kind, context)
+    return (await this.readData(kind, path, ProjectName, TestResultName)) as Stored<K>
+  }
+
+  private async readData(kind: Kind, path: string, project: string, result: string) {
+    if (kind === Kind.USERS) return readUsers()
+    if (kind === Kind.PROJECTSETTING) return this.readProjectSettings(path, project)
+    const text = await MarvexFileManager.readFile(path)
+    if (kind === Kind.TESTRESULT) {
+      if (result.startsWith(`${FileType.DeviceTypeInspectionOnly}1`)) {
+        const inspection = this.parseInspectionData(text)
+        if (!inspection) throw corruptedResult()
+        return inspection
+      }
+      checkResult(text)
+    }
+    return convertJobToProfile(text, kind).Data
+  }
+
+  /** Only a missing or broken file is replaced: a read that fails says nothing about the project. */
+  private async readProjectSettings(path: string, ProjectName: string) {
+    if (await MarvexFileManager.folderExists(path)) {
+      const text = await MarvexFileManager.readFile(path)
+      if (isJson(text)) return (JSON.parse(text) as Envelope).Data
+      await MarvexFileManager.writeText(`${path}.broken`, text)
+    }
+    const note =
+      'READING PROJECTSETTINGS FILE BUT NOT FOUND, RETURNING DEFAULT PROJECTSETTINGS For::'
+    log(note, ProjectName)
+    const settings: StoredProjectSettings = {
+      createdBy: '-',
+      IsLock: false,
+      IsLocal: true,
+      doNotSync: false,
+      Users: {},
+      projectId: newIdentity(),
+      projectModificationTime: Date.now(),
+    }
+    try {
+      await this.writeFile(settings, Kind.PROJECTSETTING, { ProjectName })
+    } catch (error) {
+      log('ERROR IN PROJECT SETTING INFO CREATION::', error)
+      throw error
+    }
+    log(`Re-Created ProjectSettings With Id:: ${settings.projectId}, Name:: ${ProjectName}`)
+    return settings
+  }
+
+  /** The text of a table, or the whole envelope of any other file. */
+  readFileAllContent(
+    kind: typeof Kind.CABLE | typeof Kind.CONNECTOR | typeof Kind.LIMIT_CERTIFICATION,
+    context: ParentModal,
+  ): Promise<string>
+  readFileAllContent<K extends Kind>(
+    kind: K,
+    context: ParentModal,
+  ): Promise<Envelope<ConvertedData<K>>>
+  async readFileAllContent(kind: Kind, context: ParentModal): Promise<unknown> {
+    const isCsv = readableCsvKinds.includes(kind)
+    const withContent: readonly Kind[] = [
+      Kind.PROJECTSETTING,
+      Kind.JOBSETTING,
+      Kind.LABELSCHEME,
+      Kind.SETTINGS,
+      Kind.TESTRESULT,
+      Kind.INDEX,
+    ]
+    if (!isCsv && !withContent.includes(kind)) throw false
+    const path = await pathOf(isCsv ? csvFilePlaces : filePlaces, kind, context)
+    const text = await MarvexFileManager.readFile(path)
+    if (isCsv) return text
+    if (kind === Kind.TESTRESULT) checkResult(text)
+    return convertJobToProfile(text, kind)
+  }
+
+  /** The result's text when it carries inspection records. */
+  async readInspectionSource(context: ParentModal): Promise<string | undefined> {
+    try {
+      const path = await pathOf(filePlaces, Kind.TESTRESULT, context)
+      const text = await MarvexFileManager.readFile(path)
+      return /"InspectionData"/.test(text) && /"Data_[12]_[12]"\s*:/.test(text) ? text : undefined
+    } catch {
+      // A result that is not there has no inspection either.
+      return undefined
+    }
+  }
+
+  /** Undefined when there are no records, or when they were changed outside the app. */
+  parseInspectionData(text: string | undefined): Record<string, unknown> | undefined {
+    if (!text) return undefined
+    try {
+      const { InspectionData, inspectionChecksum, Data }: Envelope<Record<string, unknown> | null> =
+        JSON.parse(text)
+      const records = (InspectionData ?? Data?.InspectionData ?? Data?.InspectionProbe) as
+        | Record<string, unknown>
+        | undefined
+      if (!records) return undefined
+      if (inspectionChecksum != null && inspectionChecksum !== checksumOf(records)) return undefined
+      const slots = ['Data_1_1', 'Data_1_2', 'Data_2_1', 'Data_2_2']
+      return slots.some(slot => records[slot]) ? records : undefined
+    } catch {
+      log('COULD NOT PARSE INSPECTION DATA')
+      return undefined
+    }
+  }
+
+  // Folders and whole files
+
+  async renameFileOrFolder(kind: Kind, context: ParentModal, newName: string): Promise<void> {
+    const path = await pathOf(itemPlaces, kind, context)
+    const folder = path.slice(0, path.lastIndexOf('/') + 1)
+    await MarvexFileManager.moveFileOrFolder(path, folder + storedName(kind, newName))
+  }
+
+  async deleteFileOrFolder(kind: Kind, context: ParentModal): Promise<void> {
+    await MarvexFileManager.deleteFileOrFolder(await pathOf(deletablePlaces, kind, context))
+  }
+
+  async folderExists(kind: Kind, context: ParentModal): Promise<boolean> {
+    return MarvexFileManager.folderExists(await pathOf(testedPlaces, kind, context))
+  }
+
+  async makeFolder(kind: Kind, context: ParentModal): Promise<void> {
+    await MarvexFileManager.makeFolder(await pathOf(madeFolders, kind, context))
+  }
+
+  async getFolderList(kind: Kind, context: ParentModal): Promise<FileEntry[]> {
+    return MarvexFileManager.getFolderList(await pathOf(listedFolders, kind, context))
+  }
+
+  /** Results and label schemes are listed under the names that they were given. */
+  async getFileList(kind: Kind, context: ParentModal): Promise<FileEntry[]> {
+    const files = await MarvexFileManager.getFileList(await pathOf(listedFiles, kind, context))
+    return files
+      .filter(({ name }) => kind !== Kind.TESTRESULT || name !== Name.CloudIDFile)
+      .map(file => ({ ...file, name: givenName(kind, file.name) }))
+  }
+
+  async moveFileOrFolder(kind: Kind, source: ParentModal, target: ParentModal): Promise<void> {
+    const places = moves[kind]
+    if (!places) throw false
+    const [from, to] = places
+    await MarvexFileManager.moveFileOrFolder(from(source), to(target))
+  }
+
+  async copyFileOrFolder(kind: Kind, source: ParentModal, target: ParentModal): Promise<void> {
+    const places = copies[kind]
+    if (!places) throw false
+    const [from, to] = places
+    await MarvexFileManager.copyFileOrFolder(from(source), to(target))
+  }
+}
