@@ -1,0 +1,207 @@
+// From margins to verdicts.
+import { ProfileLimit_Type, Status } from '../core/constants'
+import { CurrentProfile } from '../core/currentProfile'
+import { readNumber } from '../core/numbers'
+import type {
+  AutoTestMeasurement,
+  FiberPair,
+  LossLimitMarginData,
+  MPOFiberEntry,
+  MPOFiberResult,
+  TestDataInfoModel,
+} from '../core/records'
+import { TEST_RESULT_DETAIL_KEYS, type TestResultDetailKey } from '../core/sharedConstants'
+import { bleFormula } from './formulas'
+import {
+  getCordLimits,
+  getJobLimits,
+  getMaximumLength,
+  getProfileLimitType,
+  isCordTest,
+} from './jobLimits'
+import { type BySide, bothSides } from './opticalPower'
+
+/** Half the width in dB of the band in which measuring uncertainty could turn the verdict. */
+const BORDER = 0.1
+
+/** Margins are compared as computed, never rounded. */
+function bandOf(margin: number): Status {
+  if (margin >= BORDER) return Status.PASS
+  if (margin >= 0) return Status.PASS_BORDER
+  return margin > -BORDER ? Status.FAIL_BORDER : Status.FAIL
+}
+
+interface GradedLink {
+  /** dB; "-" where the limit leaves the wavelength open. */
+  margin: unknown
+  /** Metres. */
+  length?: unknown
+  /** Nanoseconds. */
+  delay?: unknown
+  maximumLength?: unknown
+}
+
+/** What becomes of values that are missing. */
+interface GapRule<T extends string> {
+  /** Grade where no margin could be computed; that of an open wavelength when not given. */
+  noMargin?: T
+  /** A link without delay or maximum length may still pass. */
+  isTolerant?: boolean
+}
+
+/** Every fiber measurement of the app is graded here, by the kind of its job's limit. */
+export function getTestStatus<T extends string = never>(
+  type: string,
+  link: GradedLink,
+  { noMargin, isTolerant = false }: GapRule<T> = {},
+): Status | T {
+  const open = type === ProfileLimit_Type.LossBudget ? Status.FAIL : Status.INFO
+  const margin = readNumber(link.margin)
+  if (margin === undefined) return link.margin === '-' ? open : (noMargin ?? open)
+  if (type === ProfileLimit_Type.LossBudget) return bandOf(margin)
+
+  const length = readNumber(link.length)
+  if (type === ProfileLimit_Type.AppCertification) {
+    const maximum = readNumber(link.maximumLength) ?? (isTolerant ? Number.POSITIVE_INFINITY : -1)
+    return length !== undefined && length <= maximum ? bandOf(margin) : Status.FAIL
+  }
+  const delay = readNumber(link.delay) ?? (isTolerant ? 0 : undefined)
+  if (length === undefined || delay === undefined) return isTolerant ? Status.FAIL : Status.INFO
+  return length >= 0 && delay >= 0 ? bandOf(margin) : Status.FAIL
+}
+
+const withoutBorder: Partial<Record<Status, Status>> = {
+  [Status.PASS_BORDER]: Status.PASS,
+  [Status.FAIL_BORDER]: Status.FAIL,
+}
+
+/** A reference cord passes or fails; it has no marginal verdict. */
+export const normalizeTRCTestStatus = (status: Status, isCord: boolean): Status =>
+  (isCord && withoutBorder[status]) || status
+
+/** Grades both wavelengths of one end; null without a measurement. */
+export function processMeasurement(
+  measurement: AutoTestMeasurement | null | undefined,
+  delay: number | undefined,
+  limitType: string = getProfileLimitType(),
+  /** Both fibers of a pair share the loss of one loop. */
+  isHalved = false,
+): BySide<TestDataInfoModel> | null {
+  if (!measurement) return null
+  const isCord = isCordTest()
+  const length = measurement.LengthMeasurement
+  const limits = isCord ? getCordLimits() : getJobLimits(CurrentProfile, length)
+  const maximumLength = getMaximumLength()
+  const losses = {
+    long: measurement.ActualLoss_LongWaveLength,
+    short: measurement.ActualLoss_ShortWaveLength,
+  }
+  return bothSides(side => {
+    const loss = readNumber(losses[side])
+    const Limit = limits[side]
+    // No light came through: the loss is infinite, which a stored record cannot hold.
+    if (loss === undefined) return { LossData: '-', Limit, Margin: '-', TestResult: Status.FAIL }
+    const LossData = isHalved ? loss / 2 : loss
+    const Margin = bleFormula.actulaMargin(Limit, LossData)
+    const status = getTestStatus(limitType, { margin: Margin, length, delay, maximumLength })
+    return { LossData, Limit, Margin, TestResult: normalizeTRCTestStatus(status, isCord) }
+  })
+}
+
+export type DetailSlots = Partial<Record<TestResultDetailKey, TestDataInfoModel>>
+
+/** Light from main to remote is F1, back F2; F11 and F22 follow after the cables were swapped. */
+const directionSlots = {
+  F1: { short: 'F1Short_MR_TestDetail', long: 'F1Long_MR_TestDetail' },
+  F2: { short: 'F2Short_RM_TestDetail', long: 'F2Long_RM_TestDetail' },
+  F11: { short: 'F11Short_MR_TestDetail', long: 'F11Long_MR_TestDetail' },
+  F22: { short: 'F22Short_RM_TestDetail', long: 'F22Long_RM_TestDetail' },
+} as const satisfies Record<string, BySide<TestResultDetailKey>>
+
+export type Direction = keyof typeof directionSlots
+
+/** The detail records of a result, from the measurement that was made in each direction. */
+export function gradeDirections(
+  measurements: Partial<Record<Direction, AutoTestMeasurement | null>>,
+  delay: number | undefined,
+  isHalved = false,
+): DetailSlots {
+  const details: DetailSlots = {}
+  for (const [direction, measurement] of Object.entries(measurements)) {
+    const graded = processMeasurement(measurement, delay, undefined, isHalved)
+    const slots = directionSlots[direction as Direction]
+    if (!graded) continue
+    details[slots.short] = graded.short
+    details[slots.long] = graded.long
+  }
+  return details
+}
+
+// Many grades make one verdict
+
+const priority = [
+  Status.FAIL,
+  Status.FAIL_BORDER,
+  Status.PASS_BORDER,
+  Status.PASS,
+  Status.INFO,
+] as const
+
+/** The worst of the given states. */
+export const getFinalStatus = (states: readonly (string | undefined)[]): Status =>
+  priority.find(status => states.includes(status)) ?? Status.INFO
+
+/** One result of a test: its detail records, or groups of them by fiber. */
+export interface ResultEntry extends DetailSlots {
+  f1?: DetailSlots
+  f2?: DetailSlots
+  TestStatus?: Status
+}
+
+const statesOf = (slots: DetailSlots | undefined): string[] =>
+  TEST_RESULT_DETAIL_KEYS.flatMap(key => slots?.[key]?.TestResult || [])
+
+export function findPriorityStatus(entry: ResultEntry): Status {
+  const own = statesOf(entry)
+  return getFinalStatus(own.length > 0 ? own : [...statesOf(entry.f1), ...statesOf(entry.f2)])
+}
+
+// MPO fibers
+
+/** Whether every fiber of the job arrives where it should. */
+export function getWiremapPassFailResult(
+  fibers: readonly MPOFiberResult[],
+  expected: readonly Partial<FiberPair>[] = [],
+): typeof Status.PASS | typeof Status.FAIL {
+  const isRight = expected.every(({ main, remote }) => {
+    if (remote == null) return true
+    const fiber = fibers.find(({ mainMeasurement }) => mainMeasurement.fiberCount === main)
+    return fiber?.remoteMeasurement.fiberCount === remote
+  })
+  return isRight ? Status.PASS : Status.FAIL
+}
+
+const ungraded: TestDataInfoModel = { TestResult: Status.INFO, LossData: 0, Limit: 0, Margin: 0 }
+
+/** The grades of one MPO fiber, at the connected tester and at the far one. */
+export function gradeFiber({
+  NearMeasurement: near,
+  FarMeasurement: far,
+  Delay = 0,
+}: Pick<MPOFiberEntry, 'NearMeasurement' | 'FarMeasurement' | 'Delay'>): LossLimitMarginData {
+  // A position without a fiber has no verdict; the fiber map tells whether one belongs there.
+  const isOpen = far?.fiberCount === 0
+  const gradeEnd = (measurement: AutoTestMeasurement | undefined) => {
+    const graded = processMeasurement(measurement, Delay)
+    const settle = (detail: TestDataInfoModel = ungraded): TestDataInfoModel =>
+      isOpen ? { ...detail, TestResult: Status.INFO } : { ...detail }
+    return { shortData: settle(graded?.short), longData: settle(graded?.long) }
+  }
+  return { main: gradeEnd(near), remote: gradeEnd(far) }
+}
+
+/** Grades fibers anew under the limits of now. */
+export function reCalculateWithUpdatedLimit(entries: MPOFiberEntry[]): MPOFiberEntry[] {
+  for (const entry of entries) entry.lossLimitMarginData = gradeFiber(entry)
+  return entries
+}

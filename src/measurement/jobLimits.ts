@@ -1,0 +1,141 @@
+// Against which job and which limits a measurement is graded.
+import { ProfileLimit_Type, ProfileType } from '../core/constants'
+import { AppCertificationInfo } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
+import { readNumber } from '../core/numbers'
+import {
+  type AppCertificationNetWorkModel,
+  type DecimalValue,
+  type LimitModel,
+  ProjectProfileModel,
+} from '../core/records'
+import { Limit_Simplex, Limit_TRC } from '../core/sharedConstants'
+import { getUnmarkedLimitName } from '../core/texts'
+import { AppCertificationNetWorkRepo } from '../repositories/networkRepos'
+import { bleFormula, type Limit } from './formulas'
+import type { BySide } from './opticalPower'
+
+// Test reference cords
+
+const cordLimit = (Type: string, loss: number, family: ProfileType): LimitModel => ({
+  Name: Limit_TRC,
+  Standard: 'TIA',
+  Type,
+  EndAdapterLoss: 0,
+  AdapterLoss: 0,
+  SpliceLoss: 0,
+  LongLoss: loss,
+  ShortLoss: loss,
+  LongLimit: loss,
+  ShortLimit: loss,
+  ProfileType: family,
+})
+
+export const MMTRCLimit: Readonly<LimitModel> = cordLimit('OM1', 0.1, ProfileType.MMF)
+export const SMTRCLimit: Readonly<LimitModel> = cordLimit('OS1', 0.2, ProfileType.SMF)
+
+/** The job under which reference cords are tested; replaced as a whole. */
+export let DefaultTRCProfile = new ProjectProfileModel()
+export function setDefaultTRCProfile(job: ProjectProfileModel): void {
+  DefaultTRCProfile = deepCopy(job)
+}
+
+// Simplex tests
+
+const simplexLimit = (
+  Type: string,
+  losses: Pick<LimitModel, 'LongLoss' | 'ShortLoss'>,
+  family: ProfileType,
+): LimitModel => ({
+  Name: Limit_Simplex,
+  Standard: 'TIA',
+  Type,
+  EndAdapterLoss: 0.75,
+  AdapterLoss: 0.75,
+  SpliceLoss: 0.3,
+  ...losses,
+  ProfileType: family,
+})
+
+export const MMSimplexProfile: Readonly<LimitModel> = simplexLimit(
+  'OM1',
+  { LongLoss: 1.5, ShortLoss: 3.5 },
+  ProfileType.MMF,
+)
+export const SMSimplexProfile: Readonly<LimitModel> = simplexLimit(
+  'OS1',
+  { LongLoss: 1, ShortLoss: 1 },
+  ProfileType.SMF,
+)
+
+/** The job under which simplex measurements are graded and saved; replaced before each of them. */
+export let DefaultSimplexProfile = new ProjectProfileModel()
+export function setDefaultSimplexProfile(job: ProjectProfileModel): void {
+  DefaultSimplexProfile = deepCopy(job)
+}
+export const getDefaultSimplexProfile = (): ProjectProfileModel => DefaultSimplexProfile
+
+// The running test
+
+const activeJob = (): ProjectProfileModel =>
+  CurrentProfile.ISTRCON ? DefaultTRCProfile : CurrentProfile
+
+/** The job whose results are being made, as a record of its own. */
+export const getActiveProfileDetail = (): ProjectProfileModel => deepCopy(activeJob())
+
+/** Reference cords have limits of their own and no marginal verdicts. */
+export const isCordTest = (): boolean =>
+  CurrentProfile.ISTRCON === true || activeJob().Limit?.Name === Limit_TRC
+
+export function getProfileLimitType(): ProfileLimit_Type {
+  const type = activeJob().ProfileLimit?.Type
+  return Object.values(ProfileLimit_Type).includes(type) ? type : ProfileLimit_Type.Certification
+}
+
+type LimitedJob = Pick<ProjectProfileModel, 'Limit' | 'ProfileLimit'>
+
+/** The allowed dB by wavelength, for a link of so many metres. */
+export function getJobLimits(
+  { Limit: limit, ProfileLimit: parts }: LimitedJob,
+  length: DecimalValue | undefined,
+  type: string = parts.Type,
+): BySide<Limit> {
+  const limitOf = (loss: DecimalValue | undefined) =>
+    bleFormula.testLimit(
+      loss,
+      length,
+      limit.EndAdapterLoss,
+      parts.NoOfEndConnector,
+      limit.AdapterLoss,
+      parts.NoOfAdaptor,
+      limit.SpliceLoss,
+      parts.NoOfSplice,
+      type,
+    )
+  return { long: limitOf(limit.LongLoss), short: limitOf(limit.ShortLoss) }
+}
+
+/** The allowed dB that the user has set for the reference cord. */
+export function getCordLimits(): BySide<number> {
+  const { Limit: limit } = activeJob()
+  return {
+    long: Number(limit?.LongLimit ?? limit?.LongLoss ?? 0),
+    short: Number(limit?.ShortLimit ?? limit?.ShortLoss ?? 0),
+  }
+}
+
+const isRowOf = (limit: LimitModel) => (row: AppCertificationNetWorkModel) =>
+  row.Standard === limit.Standard &&
+  row.FiberGrade === limit.Type &&
+  getUnmarkedLimitName(row.LimitName) === getUnmarkedLimitName(limit.Name)
+
+/** The greatest length in metres of the application that a job is certified for. */
+export function getMaximumLength(job: LimitedJob = CurrentProfile): number | undefined {
+  const isRow = isRowOf(job.Limit)
+  // The chosen row is the one that the user tapped last, which may have been for another job.
+  const row = isRow(AppCertificationInfo)
+    ? AppCertificationInfo
+    : AppCertificationNetWorkRepo.find(isRow)
+  return readNumber(row?.Length)
+}

@@ -1,0 +1,267 @@
+// The fibers of an MPO tester: each is calculated as it is reported, and all together make one result.
+import { AppVersion } from '../ble/constants'
+import { FiberDeviceType, Status } from '../core/constants'
+import {
+  AppOperation,
+  AutoTestDetailInfo,
+  CalibrationDetailInfo,
+  CurrentBattery,
+  CurrentDeviceInfo,
+  getMPODeviceSetRefData,
+  getMPOSetReferences,
+} from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
+import { convertGenericWireInfo, type MPOWireRow } from '../core/mpoRows'
+import {
+  calculateMPONetworkRows,
+  getPassedMPONetworkNames,
+  type MPONetworkPayload,
+} from '../core/networkLimits'
+import {
+  type AutoTestMeasurement,
+  MobileInfoModel,
+  type MPOFiberEnd,
+  type MPOFiberEntry,
+  type MPOFiberNotification,
+  type MPOFiberResult,
+  type MPOMeasurement,
+  type MPOTestResult,
+  type NoxelDeviceDetail,
+} from '../core/records'
+import { store } from '../core/store'
+import { calculateDEUDTestResult } from './fiberResults'
+import { bleFormula } from './formulas'
+import {
+  getFinalStatus,
+  getWiremapPassFailResult,
+  gradeFiber,
+  reCalculateWithUpdatedLimit,
+} from './grading'
+import { getCurrentLabelFromStorage } from './labelAdvance'
+import { logInfo } from './log'
+import { claimTestPosition, NO_POSITION } from './position'
+import { assignGeneratedTestResultId, buildProjectProfileDetail } from './resultRecords'
+
+// One fiber
+
+const identityFields = new Set([
+  'HardWare_Version',
+  'STM_Version',
+  'Serial_Number',
+  'NRF_Version',
+  'Calibration_Date',
+])
+
+/** One end of a fiber; its names lose the letter of the end. */
+function toMPOMeasurement(measurement: AutoTestMeasurement, end: MPOFiberEnd): MPOMeasurement {
+  const fields = Object.entries(measurement)
+    .filter(([name]) => !identityFields.has(name))
+    .map(([name, value]) => [name.replace(/_(?:M|R|Near|Far)$/, ''), value])
+  return { Temperature: 0, ...Object.fromEntries(fields), fiberCount: Number(end.fiber_count ?? 0) }
+}
+
+const halved = (measurement: MPOMeasurement): MPOMeasurement => ({
+  ...measurement,
+  LengthMeasurement: Number(measurement.LengthMeasurement) / 2,
+})
+
+const connectedId = (): string => store.getState().devicesInfo.deviceId
+
+/** Calculates and grades the fiber that a tester reports; nothing when that cannot be done. */
+export async function performCalculations(
+  notification: MPOFiberNotification,
+): Promise<MPOFiberEntry | undefined> {
+  const channel = notification.main.fiber_count
+  if (!channel) return undefined
+  const rawDelay = bleFormula.convertMPODelayPicosecondsToNanoseconds(notification.delay_count ?? 0)
+  const rawData = { ...notification, delay_count: rawDelay }
+  try {
+    const { delay, dualNearMes, dualFarMes } = await calculateDEUDTestResult(
+      convertGenericWireInfo(rawData)!,
+      {
+        setRefInfo: getMPOSetReferences()[connectedId()]?.[channel - 1],
+        isMPO: true,
+        mpoChannel: channel,
+      },
+    )
+    const near = toMPOMeasurement(dualNearMes, notification.main)
+    const far = toMPOMeasurement(dualFarMes, notification.remote)
+    AutoTestDetailInfo[channel - 1] = {
+      ...AutoTestDetailInfo[channel - 1],
+      Delay: delay,
+      NearMeasurement: near,
+      FarMeasurement: far,
+    }
+    const ends = { NearMeasurement: halved(near), FarMeasurement: halved(far) }
+    return {
+      rawData,
+      lossLimitMarginData: gradeFiber({ ...ends, Delay: delay }),
+      Delay: AppOperation.performingSetRef ? delay : delay / 2,
+      rawDelay,
+      batteryStatus: notification.battery_status,
+      darkVoltageADCCount: notification.dark_voltage_adc_count,
+      TIA_Gain: notification.tia_gain,
+      ...ends,
+    }
+  } catch {
+    // Fibers are reported again and again: the next round makes up for this one.
+    return undefined
+  }
+}
+
+type Entry = MPOFiberEntry | null | undefined
+
+/** Whether two readings of a position show different fibers. */
+export const hasMPOFiberMismatch = (before: Entry, after: Entry): boolean =>
+  Boolean(before && after) &&
+  (['main', 'remote'] as const).some(
+    end => (before?.rawData?.[end].fiber_count ?? 0) !== (after?.rawData?.[end].fiber_count ?? 0),
+  )
+
+/** Marks the fibers that don't arrive. */
+export const validateMPOWires = (rows: readonly MPOWireRow[]) =>
+  rows.flatMap(({ main_fiber: fiber, remote_fiber }) =>
+    fiber && remote_fiber === 0
+      ? [{ fiber, color: '#f83838', reason: 'NO_REMOTE_CONNECTION' }]
+      : [],
+  )
+
+// The whole cable
+
+type MeasuredEntry = MPOFiberEntry &
+  Required<Pick<MPOFiberEntry, 'rawData' | 'NearMeasurement' | 'FarMeasurement'>>
+
+const isMeasured = (entry: Entry): entry is MeasuredEntry =>
+  Boolean(entry?.rawData?.main.fiber_count && entry.NearMeasurement && entry.FarMeasurement)
+
+const measuredEntries = (entries: readonly Entry[]): MeasuredEntry[] =>
+  entries
+    .filter(isMeasured)
+    .sort((left, right) => left.rawData.main.fiber_count - right.rawData.main.fiber_count)
+
+const isArrived = ({ remoteMeasurement }: MPOFiberResult): boolean =>
+  remoteMeasurement.fiberCount !== 0
+
+const smallest = (values: number[]): number => (values.length > 0 ? Math.min(...values) : 0)
+
+const toFiberResult = (entry: MeasuredEntry, referenceDelay: number): MPOFiberResult => ({
+  lossLimitMarginData: entry.lossLimitMarginData ?? gradeFiber({}),
+  delay: entry.Delay ?? 0,
+  rawDelay: entry.rawDelay ?? 0,
+  darkVoltageADCCount: entry.darkVoltageADCCount ?? 0,
+  TIA_Gain: entry.TIA_Gain ?? 0,
+  delaySkew: entry.FarMeasurement.fiberCount === 0 ? 0 : (entry.Delay ?? 0) - referenceDelay,
+  mainMeasurement: entry.NearMeasurement,
+  remoteMeasurement: entry.FarMeasurement,
+})
+
+/** The fiber map decides first, then the worst fiber. */
+export function getMPOMajorityStatus(
+  fibers: readonly MPOFiberResult[],
+  expected = CurrentProfile.wiremapConfiguration,
+) {
+  const wiremapPassFailStatus = getWiremapPassFailResult(fibers, expected)
+  const states = fibers.flatMap(({ lossLimitMarginData: { main, remote } }) =>
+    [main.shortData, main.longData, remote.shortData, remote.longData].map(
+      detail => detail.TestResult,
+    ),
+  )
+  const testStatus =
+    wiremapPassFailStatus === Status.FAIL
+      ? Status.FAIL
+      : getFinalStatus([wiremapPassFailStatus, ...states])
+  return { wiremapPassFailStatus, testStatus }
+}
+
+/** For the store's "GET_MPO_NETWORK_RESULT_DATA". */
+export const getMPONetworkPayload = (result?: Partial<MPOTestResult>): MPONetworkPayload => ({
+  fiberResults: result?.fiberResults ?? [],
+  profileDetail: result?.ProjectProfileDetail ?? CurrentProfile,
+})
+
+const identityOf = ({ deviceData }: MPOFiberEnd): NoxelDeviceDetail => ({
+  Serial_Number: deviceData?.SerialNumber ?? '',
+  STM_Version: deviceData?.STMVersion ?? '',
+  NRF_Version: deviceData?.nrfFirmwareVersion ?? '',
+  HardWare_Version: deviceData?.HWVersion ?? '',
+  Calibration_Date: deviceData?.calibrationDate ?? '',
+})
+
+function snapshotTester(batteryStatus: number): MPOTestResult['DeviceInfoDetail'] {
+  const { Model, SerialNumber, STMVersion, HardwareVersion, NRFVersion } = CurrentDeviceInfo
+  const isMPO = CurrentDeviceInfo.FiberDeviceType === FiberDeviceType.MPO
+  return {
+    Model,
+    SerialNumber,
+    STMVersion,
+    HardwareVersion,
+    NRFVersion,
+    CalibrationDate: CurrentDeviceInfo.CalibrationDate,
+    FiberDeviceType: CurrentDeviceInfo.FiberDeviceType,
+    batteryStatus,
+    shortWaveLength: isMPO ? 1310 : 0,
+    longWaveLength: isMPO ? 1550 : 0,
+  }
+}
+
+/** Makes the record of a cable from the readings of its fibers. */
+export async function prepareMPOTestResult(
+  wiremap: readonly Entry[],
+  givenLabel?: string | null,
+): Promise<MPOTestResult> {
+  logInfo('Prepare MPO test result from live wiremap snapshot')
+  const entries = measuredEntries(wiremap)
+  const [first] = entries
+  if (!first) throw new Error('No MPO wiremap data is available to prepare a test result.')
+  claimTestPosition()
+  const label = givenLabel || (await getCurrentLabelFromStorage())
+  const job = await buildProjectProfileDetail(label)
+  const isCord = CurrentProfile.ISTRCON === true
+  if (isCord) reCalculateWithUpdatedLimit(entries)
+
+  const referenceDelay = smallest(
+    entries
+      .filter(({ FarMeasurement }) => FarMeasurement.fiberCount !== 0)
+      .map(({ Delay = 0 }) => Delay),
+  )
+  const fiberResults = entries.map(entry => toFiberResult(entry, referenceDelay))
+  const references = measuredEntries(getMPODeviceSetRefData(connectedId()))
+  const { wiremapPassFailStatus, testStatus } = getMPOMajorityStatus(fiberResults)
+  const networks = calculateMPONetworkRows(
+    store.getState().mpoNetworkInfo.mpoNetworkMasterDataList,
+    { fiberResults, profileDetail: job },
+  )
+  // An open position has no length and no delay; it says nothing about the cable's.
+  const arrived = fiberResults.filter(isArrived)
+  const result: MPOTestResult = {
+    Id: label,
+    ID: label,
+    TestStatus: testStatus,
+    PortMapTestStatus: wiremapPassFailStatus,
+    SetRefDetail: references.map(entry => toFiberResult(entry, 0)),
+    LocationDetail: NO_POSITION,
+    ProjectProfileDetail: job,
+    TestTime: new Date().toISOString(),
+    DeviceInfoDetail: snapshotTester(first.batteryStatus ?? first.rawData.battery_status ?? 0),
+    fiberResults,
+    Networks: isCord ? [] : getPassedMPONetworkNames(networks),
+    Length: smallest(
+      arrived.map(({ mainMeasurement }) => Number(mainMeasurement.LengthMeasurement ?? 0)),
+    ),
+    Delay: smallest(arrived.map(({ delay }) => delay)),
+    CalibrationDate: Number(CurrentDeviceInfo.CalibrationDate ?? 0),
+    AppVersion: AppVersion.VERSION,
+    MobileDetail: new MobileInfoModel(),
+    DeviceBatteryDetail: CurrentBattery,
+    IsLocal: Boolean(job.IsLocal),
+    CalibrationInfo: CalibrationDetailInfo,
+    MainDeviceData: identityOf(first.rawData.main),
+    RemoteDeviceData: identityOf(first.rawData.remote),
+    TimeStamp: first.rawData.main.testDate || first.NearMeasurement.TimeStamp || Date.now(),
+  }
+  const record = assignGeneratedTestResultId(deepCopy(result))
+  const outcome = `fibers:${fiberResults.length} | status:${testStatus} | ID:${record.ID}`
+  logInfo(`MPO test result prepared | ${outcome}`)
+  return record
+}

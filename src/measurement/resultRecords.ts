@@ -1,0 +1,234 @@
+// The records that are stored: one for each result of a graded test.
+import { AppVersion } from '../ble/constants'
+import { ActionFileType, DeviceConfigurationType } from '../core/constants'
+import {
+  CalibrationDetailInfo,
+  CurrentBattery,
+  CurrentDeviceInfo,
+  CurrentUser,
+  getFiberSetReference,
+} from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
+import { readNumber } from '../core/numbers'
+import {
+  type AnyTestResult,
+  type CalibrationRows,
+  type CloudUserEntry,
+  type DeviceInfoModel,
+  type EndMeasurement,
+  MobileInfoModel,
+  type NoxelDeviceDetail,
+  type ProjectProfileModel,
+  type TemperatureDetailsModel,
+  TestDataInfoModel,
+  TestResultModel,
+} from '../core/records'
+import { Limit_TRC, TEST_RESULT_DETAIL_KEYS } from '../core/sharedConstants'
+import { generateFileName } from '../repositories/resultNames'
+import { ParentModal } from '../storage/paths'
+import { StorageManager } from '../storage/storageManager'
+import type { DetailSlots, ResultEntry } from './grading'
+import { getActiveProfileDetail, isCordTest } from './jobLimits'
+import { getAssignedCableIds, getCurrentLabelFromStorage, withLabel } from './labelAdvance'
+import { logInfo } from './log'
+import { claimTestPosition, NO_POSITION } from './position'
+import { roundExact } from './rounding'
+import type { GradedRun } from './verdict'
+
+// Names
+
+/** Gives a result the name under which it is stored. */
+export function assignGeneratedTestResultId<R extends AnyTestResult>(result: R): R {
+  const job = result.ProjectProfileDetail
+  result.ID = generateFileName({
+    jobType: job.ProfileType,
+    label: result.Id ?? '',
+    status: result.TestStatus,
+    length: result.Length,
+    timeStamp: result.TimeStamp,
+    isCord: CurrentProfile.ISTRCON || job.Limit?.Name === Limit_TRC,
+  })
+  return result
+}
+
+/** Results of one test never share a name, or the second would replace the first. */
+export function nameResults<R extends AnyTestResult>(results: R[]): R[] {
+  const names = new Set<string>()
+  for (const result of results) {
+    while (names.has(assignGeneratedTestResultId(result).ID)) result.TimeStamp += 1
+    names.add(result.ID)
+  }
+  return results
+}
+
+// The job as it stood at the test
+
+async function findUserName(email: string): Promise<string> {
+  const users: CloudUserEntry[] = await new StorageManager()
+    .readFile(ActionFileType.USERS, new ParentModal())
+    .catch(() => [])
+  return users.find(user => user.email?.toLowerCase() === email)?.name ?? '-'
+}
+
+async function operatorOf(job: ProjectProfileModel): Promise<Partial<ProjectProfileModel>> {
+  const { isLocal, sharedfodlerurl, Email } = CurrentUser
+  if (isLocal !== false || !sharedfodlerurl) {
+    return { OperatorDetails: { userName: '-', email: '-' }, createdBy: '-' }
+  }
+  const email = (Email ?? '').toLowerCase()
+  if (job.OperatorDetails?.email?.toLowerCase() === email) return {}
+  return {
+    Operator: email,
+    OperatorDetails: { userName: await findUserName(email), email },
+    createdBy: email,
+  }
+}
+
+/** The job of the running test, with the signed-in user as its operator. */
+export async function buildProjectProfileDetail(label: string): Promise<ProjectProfileModel> {
+  const job = withLabel(getActiveProfileDetail(), label)
+  const { CappedLimitMax, OriginalValues, isTIAorISO, ...limit } = job.Limit
+  return { ...job, ...(await operatorOf(CurrentProfile)), Limit: limit }
+}
+
+// Testers
+
+const timesOf = (rows: CalibrationRows | undefined): number[] =>
+  [rows ?? 0].flat().map(row => (row === 0 ? 0 : (row.Calibration_Timestamp ?? 0)))
+
+const connectedTester = (tester: DeviceInfoModel): NoxelDeviceDetail => ({
+  Serial_Number: tester.SerialNumber,
+  STM_Version: tester.STMVersion,
+  NRF_Version: tester.NRFVersion,
+  HardWare_Version: tester.HardwareVersion,
+  Calibration_Date: String(
+    Math.max(
+      ...timesOf(tester.CALIBRATION_850),
+      ...timesOf(tester.CALIBRATION_1300),
+      ...timesOf(tester.CALIBRATION_1310),
+      ...timesOf(tester.CALIBRATION_1550),
+    ),
+  ),
+})
+
+const measuringTester = (end: EndMeasurement | undefined): NoxelDeviceDetail => ({
+  Serial_Number: end?.Serial_Number ?? '',
+  STM_Version: end?.STM_Version ?? '',
+  NRF_Version: end?.NRF_Version ?? '',
+  HardWare_Version: end?.HardWare_Version ?? '',
+  Calibration_Date: end?.Calibration_Date ?? '',
+})
+
+function testersOf({ NearMeasurement, FarMeasurement }: GradedRun) {
+  const isLoop = CurrentProfile.Configuration === DeviceConfigurationType.LL
+  return {
+    MainDeviceData: isLoop ? connectedTester(CurrentDeviceInfo) : measuringTester(NearMeasurement),
+    RemoteDeviceData: isLoop ? null : measuringTester(FarMeasurement),
+  }
+}
+
+// Readings
+
+const toPowerText = (level: number | undefined): string => (readNumber(level) ?? 0).toFixed(2)
+
+function referenceFields() {
+  const { NearMeasurement: near, FarMeasurement: far } = getFiberSetReference()
+  return {
+    F1MainRefPower: toPowerText(near?.Loss_ShortWaveLength),
+    F1RemoteRefPower: toPowerText(far?.Loss_ShortWaveLength),
+    F2MainRefPower: toPowerText(near?.Loss_LongWaveLength),
+    F2RemoteRefPower: toPowerText(far?.Loss_LongWaveLength),
+  }
+}
+
+function readingFields(run: GradedRun) {
+  const { NearMeasurement: near, FarMeasurement: far } = run
+  const { BiNearMeasurement: secondNear, BiFarMeasurement: secondFar } = run
+  const TemperatureDetail: TemperatureDetailsModel = {
+    Temperature_Near: near?.Temperature_Near ?? '',
+    Temperature_Far: far?.Temperature_Far ?? '',
+    Temperature_BI_Near: secondNear?.Temperature_Near ?? '',
+    Temperature_BI_Far: secondFar?.Temperature_Far ?? '',
+  }
+  return {
+    PowerLongNear: near?.Power_LongWaveLength,
+    PowerShortNear: near?.Power_ShortWaveLength,
+    PowerLongFar: far?.Power_LongWaveLength,
+    PowerShortFar: far?.Power_ShortWaveLength,
+    ADC_Count_NearLong: near?.ADC_Count_Long,
+    ADC_Count_NearShort: near?.ADC_Count_Short,
+    ADC_Count_FarLong: far?.ADC_Count_Long,
+    ADC_Count_FarShort: far?.ADC_Count_Short,
+    OP_AMP_Gain1_Long_M: near?.OP_AMP_Gain1_Long_M,
+    OP_AMP_Gain2_Long_M: near?.OP_AMP_Gain2_Long_M,
+    OP_AMP_Gain1_Short_M: near?.OP_AMP_Gain1_Short_M,
+    OP_AMP_Gain2_Short_M: near?.OP_AMP_Gain2_Short_M,
+    OP_AMP_Gain1_Long_R: far?.OP_AMP_Gain1_Long_R,
+    OP_AMP_Gain2_Long_R: far?.OP_AMP_Gain2_Long_R,
+    OP_AMP_Gain1_Short_R: far?.OP_AMP_Gain1_Short_R,
+    OP_AMP_Gain2_Short_R: far?.OP_AMP_Gain2_Short_R,
+    TimeStamp: near?.TimeStamp ?? secondNear?.TimeStamp ?? Date.now(),
+    TemperatureDetail,
+  }
+}
+
+function detailsOf(entry: ResultEntry): Required<DetailSlots> {
+  const found: DetailSlots = { ...entry, ...entry.f1, ...entry.f2 }
+  const details = TEST_RESULT_DETAIL_KEYS.map(key => [key, found[key] ?? new TestDataInfoModel()])
+  return Object.fromEntries(details)
+}
+
+/**
+ * Makes the records of a graded test, in the order of its results. Their position follows when they
+ * are stored.
+ */
+export async function prepareTestResult(
+  run: GradedRun,
+  givenLabel?: string | null,
+): Promise<TestResultModel[]> {
+  logInfo('Combine raw measurements into test result')
+  claimTestPosition()
+  const label = givenLabel || (await getCurrentLabelFromStorage())
+  const job = await buildProjectProfileDetail(label)
+  const ids = await getAssignedCableIds(label, run.results.length, job)
+  const measurements = [
+    run.NearMeasurement,
+    run.FarMeasurement,
+    run.BiNearMeasurement,
+    run.BiFarMeasurement,
+  ]
+  const length = measurements.find(end => end?.LengthMeasurement != null)?.LengthMeasurement
+  const results = run.results.map((entry, index) => {
+    const id = ids[index] ?? label
+    const result: TestResultModel = Object.assign(new TestResultModel(), {
+      ID: label,
+      Id: id,
+      SetRefDetail: getFiberSetReference(),
+      LocationDetail: NO_POSITION,
+      ProjectProfileDetail: withLabel(job, id),
+      DeviceInfoDetail: CurrentDeviceInfo,
+      ...testersOf(run),
+      MobileDetail: new MobileInfoModel(),
+      CalibrationDate: CurrentDeviceInfo.CalibrationDate,
+      CalibrationInfo: CalibrationDetailInfo,
+      DeviceBatteryDetail: CurrentBattery,
+      TestTime: new Date().toISOString(),
+      AppVersion: AppVersion.VERSION,
+      Networks: run.Networks ?? [],
+      Delay: roundExact(readNumber(run.Delay) ?? 0),
+      Length: Number(length ?? 0),
+      TestStatus: entry.TestStatus,
+      ...referenceFields(),
+      ...readingFields(run),
+      ...detailsOf(entry),
+    })
+    return deepCopy(result)
+  })
+  const { Configuration } = CurrentProfile
+  nameResults(results)
+  logInfo(
+    `Combined test results ready | count:${results.length} | config:${Configuration} | trc:${isCordTest()}`,
+  )
+  return results
+}

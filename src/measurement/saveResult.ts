@@ -1,0 +1,134 @@
+// Storing the results of a test, and deciding whether that happens by itself.
+import { AutoSaveOptions, DeviceConfigurationType, LogCategory, Status } from '../core/constants'
+import { AutoTestDetailInfo, CurrentSettingsInfo } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
+import type { NetworkPayload } from '../core/networkLimits'
+import { readNumber } from '../core/numbers'
+import type { AnyTestResult, ProjectProfileModel } from '../core/records'
+import { TestResultRepo } from '../repositories/testResultRepo'
+import { advanceCurrentLabelAfterSave, getAssignedCableIds, withLabel } from './labelAdvance'
+import { logError, logInfo, toJson } from './log'
+import { getTestPosition } from './position'
+import { nameResults } from './resultRecords'
+import { roundExact } from './rounding'
+
+interface SaveDecision {
+  shouldAutoSave: boolean
+  shouldDisplaySaveButton: boolean
+}
+
+const isPassed = (status: string): boolean =>
+  status === Status.PASS || status === Status.PASS_BORDER
+
+/** Whether a result is stored at once or waits for the user. */
+export function handleAutoSaveOrDisplaySaveButton(
+  status: string,
+  { forceManualSave = false }: { forceManualSave?: boolean } = {},
+): SaveDecision {
+  const mode = CurrentSettingsInfo.autoSave ?? AutoSaveOptions.ALL
+  const isWanted =
+    mode === AutoSaveOptions.ALL || (mode === AutoSaveOptions.ONLYPASS && isPassed(status))
+  const shouldAutoSave = !forceManualSave && isWanted
+  const decision = { shouldAutoSave, shouldDisplaySaveButton: !shouldAutoSave }
+  const inputs = `status:${status} | autoSaveMode:${mode} | forceManualSave:${forceManualSave}`
+  logInfo(`Auto-save decision | ${inputs} | ${toJson(decision)}`)
+  return decision
+}
+
+/** The same results under another label, in the way of their job. */
+export async function updateCableIdAsPerConfiguration<R extends AnyTestResult>(
+  results: readonly R[],
+  label: string,
+  job: ProjectProfileModel = CurrentProfile,
+): Promise<R[]> {
+  const ids = await getAssignedCableIds(label, results.length, job)
+  const copies = results.map((result, index) => {
+    const Id = ids[index] ?? label
+    const ProjectProfileDetail = withLabel(result.ProjectProfileDetail, Id)
+    return deepCopy({ ...result, Id, ProjectProfileDetail })
+  })
+  return nameResults(copies)
+}
+
+export interface SaveOptions {
+  /** Stores the results under this label instead of their own. */
+  labelOverride?: string
+  /** Moves the job on to its next label; on unless turned off. */
+  updateCurrentLabel?: boolean
+}
+
+/** Names of results that are on disk although their save has failed. */
+const alreadyStored = new Set<string>()
+
+/**
+ * Stores the results of one test and answers, once they are on disk, the job's next label; null when
+ * the label stays. After a failure the same call goes on where it stopped.
+ */
+export async function saveTestResult(
+  results: readonly AnyTestResult[],
+  { labelOverride, updateCurrentLabel = true }: SaveOptions = {},
+): Promise<string | null> {
+  logInfo(`Save results started | count:${results.length}`)
+  if (results.length === 0) return null
+  // By the time that the position is known, another job or test may have begun.
+  const job = CurrentProfile
+  const position = getTestPosition()
+  try {
+    const records = labelOverride
+      ? await updateCableIdAsPerConfiguration(results, labelOverride, job)
+      : deepCopy([...results])
+    const names = records.map(({ Id, ID, TestStatus }) => ({ Id, ID, TestStatus }))
+    logInfo(`Results ready for persistence | ${toJson(names)}`)
+    const LocationDetail = await position
+    for (const record of records) {
+      if (alreadyStored.has(record.ID)) continue
+      const saveStatus = await TestResultRepo.createTestResultV3({ ...record, LocationDetail })
+      alreadyStored.add(record.ID)
+      const text = `Result persisted | ID:${record.ID} | saveStatus:${saveStatus}`
+      logInfo(text, LogCategory.DATABASE)
+    }
+    const last = records.at(-1)!.Id ?? ''
+    const next = updateCurrentLabel ? await advanceCurrentLabelAfterSave(last, job) : null
+    alreadyStored.clear()
+    const outcome = `updateCurrentLabel:${updateCurrentLabel} | nextLabel:${next}`
+    logInfo(`Save completed | lastSavedResultLabel:${last} | ${outcome}`)
+    return next
+  } catch (error) {
+    logError(`Save results failed | ${toJson(error)}`, LogCategory.DATABASE)
+    throw error
+  }
+}
+
+// The link, as the network applications judge it
+
+/** Metres, to a tenth; below one there is no cable. */
+function getNetworkLength(): number {
+  const length = roundExact(
+    readNumber(AutoTestDetailInfo.NearMeasurement?.LengthMeasurement) ?? 0,
+    1,
+  )
+  return length < 1 ? 0 : length
+}
+
+/** For the store's "GET_RESULTED_NETWORK_DATA". */
+export function getNetworkPayload(): NetworkPayload {
+  const { Configuration, Cable } = CurrentProfile
+  const isDualEnded =
+    Configuration === DeviceConfigurationType.DEUD || Configuration === DeviceConfigurationType.DEBD
+  const factor = isDualEnded ? 0.5 : 1
+  // A link without light has no loss to tell, and carries nothing.
+  const scale = (value: unknown): number | null => {
+    const number = readNumber(value)
+    return number === undefined ? null : number * factor
+  }
+  const near = AutoTestDetailInfo.NearMeasurement
+  const payload = {
+    networkType: Cable.PerformanceGrade,
+    lossShortWaveLength: scale(near?.Loss_ShortWaveLength),
+    lossLongWaveLength: scale(near?.Loss_LongWaveLength),
+    length: getNetworkLength() * factor,
+  }
+  logInfo(`Network payload prepared | ${toJson(payload)}`)
+  return payload
+}
