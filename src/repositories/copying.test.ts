@@ -1,0 +1,147 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { ActionFileType, LabelSchemeType, Role } from '../core/constants'
+import { setCurrentUser } from '../core/current'
+import type { ProjectProfileModel } from '../core/records'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { copyTemplateJob } from '../projects/templateJobs'
+import { StorageManager } from '../storage/storageManager'
+import { ProfileRepo } from './profileRepo'
+import { ProjectRepo } from './projectRepo'
+import { changeProjectSettings, readProjectSettings } from './projectSettings'
+
+const storage = new StorageManager()
+let platform: MemoryPlatform
+let source: ProjectProfileModel
+
+const sourcePath = { ProjectName: 'Tower', ProfileName: 'Floor' }
+const inspection = { Data_1_1: { Grade: 'Pass' } }
+const nameOf = (prefix: string, label: string) => `${prefix}$&${label}$&Pass$&3$&5$&1000`
+const inspectionOnly = 'I1$&A-0009$&Pass$&5'
+
+const addResult = (prefix: string, label: string, records?: object) =>
+  storage.writeFile(
+    { ID: nameOf(prefix, label), Id: label, ProjectProfileDetail: source },
+    ActionFileType.TESTRESULT,
+    sourcePath,
+    false,
+    records,
+  )
+
+const resultsFolder = 'Marvex/Projects/Tower/Floor/TestResults'
+
+beforeEach(async () => {
+  platform = useMemoryPlatform()
+  setCurrentUser({ isLocal: true })
+  await ProjectRepo.createProject({ Name: 'Tower' })
+  source = copyTemplateJob('MMF')!
+  source.ProfileName = 'Floor'
+  source.Project.Name = 'Tower'
+  await ProfileRepo.createProfile(source)
+  await storage.writeFile({ CurrentLabel: 'A-0044' }, ActionFileType.CURRENTLABEL, sourcePath)
+  await addResult('F1', 'A-0001')
+  await addResult('FI1', 'A-0002', inspection)
+  await addResult('F1', 'Broken')
+  await platform.files.write(`${resultsFolder}/${inspectionOnly}.json`, '{"Version":1}')
+  const broken = `${resultsFolder}/${nameOf('F1', 'Broken')}.json`
+  const text = await platform.files.readText(broken)
+  await platform.files.write(broken, text.replace('"Id":"Broken"', '"Id":"broken"'))
+})
+
+const currentLabel = async (path: object) =>
+  (await storage.readFile(ActionFileType.CURRENTLABEL, path)).CurrentLabel
+
+async function queuedPaths(): Promise<string[]> {
+  const files = await platform.files.list('Marvex/QueueLogs')
+  return Promise.all(
+    files.map(async ({ path }) => JSON.parse(await platform.files.readText(path)).Data.Path),
+  )
+}
+
+async function expectCopiedResults(
+  path: { ProjectName: string; ProfileName: string },
+  Id?: string,
+) {
+  const files = await storage.getFileList(ActionFileType.TESTRESULT, path)
+  const names = [nameOf('F1', 'A-0001'), nameOf('FI1', 'A-0002'), inspectionOnly]
+  expect(files.map(({ name }) => name)).toEqual(names.map(name => `${name}.json`))
+  const context = { ...path, TestResultName: names[1] }
+  const result = await storage.readFile(ActionFileType.TESTRESULT, context)
+  expect(result.ProjectProfileDetail).toMatchObject({
+    Id,
+    ProfileName: path.ProfileName,
+    Project: { Name: path.ProjectName },
+  })
+  const text = await storage.readInspectionSource(context)
+  expect(storage.parseInspectionData(text)).toEqual(inspection)
+  const folder = `Projects/${path.ProjectName}/${path.ProfileName}`
+  expect(await queuedPaths()).toEqual([
+    `${folder}/jobsettings.json`,
+    ...names.map(name => `${folder}/TestResults/${name}.json`),
+  ])
+}
+
+describe('a copy of a project', () => {
+  test('is new, unlocked, without members, and goes on at the same labels', async () => {
+    await changeProjectSettings('Tower', settings => ({
+      ...settings,
+      IsLock: true,
+      IsLocal: false,
+      doNotSync: false,
+      createdBy: 'bob@example.com',
+      Users: { 'bob@example.com': Role.LEADER },
+    }))
+    await ProfileRepo.copyProject('Copy', 'Tower')
+    const original = await readProjectSettings('Tower')
+    const settings = await readProjectSettings('Copy')
+    expect(settings).toMatchObject({
+      createdBy: '-',
+      IsLock: false,
+      IsLocal: true,
+      doNotSync: true,
+      Users: {},
+    })
+    expect(settings.projectId).not.toBe(original.projectId)
+    const [job] = await ProfileRepo.getDataWithProjectID_ex('Copy')
+    expect(job).toMatchObject({ IsLocal: true, IsLock: false, Project: { Name: 'Copy' } })
+    expect(job!.Id).not.toBe(source.Id)
+    const path = { ProjectName: 'Copy', ProfileName: 'Floor' }
+    expect(await storage.readFile(ActionFileType.LABELS, path)).toHaveLength(5000)
+    expect(await currentLabel(path)).toBe('A-0044')
+    expect(await storage.folderExists(ActionFileType.TESTRESULTFOLDER, path)).toBe(false)
+  })
+
+  test('has every sound result on request', async () => {
+    await ProfileRepo.copyProject('Copy', 'Tower', true)
+    const [job] = await ProfileRepo.getDataWithProjectID_ex('Copy')
+    await expectCopiedResults({ ProjectName: 'Copy', ProfileName: 'Floor' }, job!.Id)
+  })
+})
+
+describe('a copy of a job', () => {
+  const path = { ProjectName: 'Tower', ProfileName: 'Copy' }
+
+  test('begins at the first label and has the sound results on request', async () => {
+    await ProfileRepo.profileCopy('Copy', 'Floor', 'Tower', true)
+    const job = await ProfileRepo.getProjectProfile('Tower', 'Copy')
+    expect(job.LabelScheme.CurrentLabel).toBe('A-0001')
+    expect(await currentLabel(path)).toBe('A-0001')
+    await expectCopiedResults(path, job.Id)
+  })
+
+  test("takes the source's list when the record has lost its imported labels", async () => {
+    source.LabelScheme.LabelSchmeType = LabelSchemeType.IMPORTLABEL
+    await storage.writeFile(source, ActionFileType.JOBSETTING, sourcePath)
+    await storage.writeFile(['X', 'Y'], ActionFileType.LABELS, sourcePath)
+    await ProfileRepo.profileCopy('Copy', 'Floor', 'Tower')
+    expect(await storage.readFile(ActionFileType.LABELS, path)).toEqual(['X', 'Y'])
+    expect(await currentLabel(path)).toBe('X')
+  })
+
+  test('fails when its range gives no labels', async () => {
+    source.LabelScheme.End = 'B-1'
+    await storage.writeFile(source, ActionFileType.JOBSETTING, sourcePath)
+    await expect(ProfileRepo.profileCopy('Copy', 'Floor', 'Tower')).rejects.toThrow(
+      'Invalid label range.',
+    )
+  })
+})

@@ -1,0 +1,119 @@
+// The files of one job: its record, its list of labels and its current label.
+import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
+import { LoggerManager } from '../core/logger'
+import type { AnyTestResult, LabelModel, ProjectProfileModel } from '../core/records'
+import { getLabelRange } from '../projects/labelRanges'
+import { hasCombinedPrefix, hasInspectionPrefix } from '../storage/paths'
+import { StorageManager } from '../storage/storageManager'
+
+export interface JobPath {
+  ProjectName: string
+  ProfileName: string
+}
+
+export interface ResultPath extends JobPath {
+  TestResultName: string
+}
+
+export const pathOfJob = ({ Project, ProfileName }: ProjectProfileModel): JobPath => ({
+  ProjectName: Project.Name,
+  ProfileName,
+})
+
+/** A job's folders say what it is called and to which project it belongs, whatever its file says. */
+export async function readJob(path: JobPath): Promise<ProjectProfileModel> {
+  const job = await new StorageManager().readFile(ActionFileType.JOBSETTING, path)
+  return {
+    ...job,
+    ProfileName: path.ProfileName,
+    Project: { ...job.Project, Name: path.ProjectName },
+  }
+}
+
+/** The folders of a project that hold a job, in the order in which the phone lists them. */
+export async function listJobs(ProjectName: string): Promise<JobPath[]> {
+  const storage = new StorageManager()
+  const folders = await storage.getFolderList(ActionFileType.JOBSETTING, { ProjectName })
+  const paths = folders.map(({ name }) => ({ ProjectName, ProfileName: name }))
+  const areJobs = await Promise.all(
+    paths.map(path =>
+      storage.folderExists(ActionFileType.JOBSETTINGSFILE, path).catch(() => false),
+    ),
+  )
+  return paths.filter((_, i) => areJobs[i])
+}
+
+export async function readLabels(path: JobPath): Promise<string[]> {
+  const labels: unknown = await new StorageManager().readFile(ActionFileType.LABELS, path)
+  if (!Array.isArray(labels)) throw new Error(`The job "${path.ProfileName}" has no label list.`)
+  return labels
+}
+
+/** The next result takes the first label. */
+export async function writeLabels(path: JobPath, labels: readonly string[]): Promise<void> {
+  const storage = new StorageManager()
+  await Promise.all([
+    storage.writeFile(labels, ActionFileType.LABELS, path),
+    storage.writeFile({ CurrentLabel: labels[0] ?? '' }, ActionFileType.CURRENTLABEL, path),
+  ])
+}
+
+/** Every label from the first to the last. */
+export function generateValuesBetween(start: string, end: string): string[] {
+  const labels = getLabelRange(start, end)
+  if (labels.length === 0) throw new Error('Invalid label range.')
+  return labels
+}
+
+async function isListOf({ Start, End }: LabelModel, path: JobPath): Promise<boolean> {
+  const labels = await readLabels(path).catch(() => [])
+  return labels.length > 0 && labels[0] === Start && labels.at(-1) === End
+}
+
+function importedLabels({ DataArray }: LabelModel): string[] {
+  if (!DataArray) throw new Error('The imported labels are missing.')
+  return DataArray
+}
+
+/**
+ * Brings the label files in line with the job's label scheme. A job is saved at every change of its
+ * settings, so a list of thousands of labels is written only when its ends differ.
+ */
+export async function updateLabelFiles(job: ProjectProfileModel): Promise<void> {
+  const path = pathOfJob(job)
+  const scheme = job.LabelScheme
+  const type = scheme?.LabelSchmeType
+  if (type === LabelSchemeType.ADHOCLABEL) return writeLabels(path, [])
+  const isSimple = type === LabelSchemeType.SIMPLELABEL
+  if (!isSimple && type !== LabelSchemeType.IMPORTLABEL) return
+  if (await isListOf(scheme, path)) return
+  let labels: string[]
+  try {
+    labels = isSimple ? generateValuesBetween(scheme.Start, scheme.End) : importedLabels(scheme)
+  } catch (error) {
+    const kind = isSimple ? 'SIMPLE' : 'IMPORT'
+    const text = `ERROR IN CHECKING LABEL FILE EXISTENSE FOR ${kind} LABEL:::`
+    new LoggerManager().Error(LogCategory.ACTION, `${Date.now()} | ${text}`, error)
+    return
+  }
+  await writeLabels(path, labels)
+}
+
+// Results
+
+export const isInspectionOnly = (resultName: string): boolean =>
+  hasInspectionPrefix(resultName) && !hasCombinedPrefix(resultName)
+
+/** Writes a changed copy of a result, here or under another job. Inspection records stay with it. */
+export async function rewriteResult(
+  source: ResultPath,
+  change: (result: AnyTestResult) => AnyTestResult,
+  target: JobPath = source,
+): Promise<true> {
+  const storage = new StorageManager()
+  const result = await storage.readFile(ActionFileType.TESTRESULT, source)
+  const inspection = hasCombinedPrefix(source.TestResultName)
+    ? storage.parseInspectionData(await storage.readInspectionSource(source))
+    : undefined
+  return storage.writeFile(change(result), ActionFileType.TESTRESULT, target, false, inspection)
+}

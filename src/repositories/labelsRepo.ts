@@ -1,0 +1,34 @@
+import { ActionFileType } from '../core/constants'
+import type { LabelModel } from '../core/records'
+import { Extension, ParentModal } from '../storage/paths'
+import { StorageManager } from '../storage/storageManager'
+import { readShippedRows } from './masterData'
+
+/** The simple label schemes that the user saved for other jobs. */
+export const LabelsRepo = {
+  /** Replaces a scheme of the same name. */
+  async createLabels(scheme: LabelModel): Promise<true> {
+    const storage = new StorageManager()
+    await storage.makeFolder(ActionFileType.LABELSCHEME, new ParentModal())
+    return storage.writeFile(scheme, ActionFileType.LABELSCHEME, new ParentModal())
+  },
+
+  async getAllLable(): Promise<LabelModel[]> {
+    const storage = new StorageManager()
+    const files = await storage.getFileList(ActionFileType.LABELSCHEME, new ParentModal())
+    return Promise.all(
+      files.map(async ({ name }) => {
+        const LabelSchemeName = name.slice(0, -Extension.JSON.length)
+        const { Name, Start, End, CurrentLabel, CreatedOn, LabelSchmeType } =
+          await storage.readFile(ActionFileType.LABELSCHEME, { LabelSchemeName })
+        return { Name, Start, End, CurrentLabel, CreatedOn, LabelSchmeType }
+      }),
+    )
+  },
+
+  /** The label names that ship with the app. */
+  async loadSimpleLabel(): Promise<Pick<LabelModel, 'Name'>[]> {
+    const rows = await readShippedRows('Label/SimpleLabelDB.csv', { 'Label Name': 'Name' })
+    return rows.filter(row => row.Name).map(row => ({ Name: String(row.Name) }))
+  },
+}

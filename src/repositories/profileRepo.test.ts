@@ -1,0 +1,232 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { ActionFileType, LabelSchemeType, Role } from '../core/constants'
+import { setCurrentUser } from '../core/current'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
+import type { LabelModel, ProjectProfileModel } from '../core/records'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { copyTemplateJob } from '../projects/templateJobs'
+import { StorageManager } from '../storage/storageManager'
+import { ProfileRepo } from './profileRepo'
+import { ProjectRepo } from './projectRepo'
+
+const storage = new StorageManager()
+let platform: MemoryPlatform
+
+const path = { ProjectName: 'Tower', ProfileName: 'Floor 1' }
+const folder = 'Marvex/Projects/Tower/Floor 1'
+
+const manager = {
+  isLocal: false,
+  role: Role.MANAGER,
+  Email: 'ann@example.com',
+  sharedfodlerurl: 'folder',
+}
+
+function newJob(scheme: Partial<LabelModel> = {}): ProjectProfileModel {
+  const job = copyTemplateJob('LPCU')!
+  job.ProfileName = path.ProfileName
+  job.Project.Name = path.ProjectName
+  Object.assign(job.LabelScheme, scheme)
+  return job
+}
+
+const readLabels = async () => [
+  await storage.readFile(ActionFileType.LABELS, path),
+  (await storage.readFile(ActionFileType.CURRENTLABEL, path)).CurrentLabel,
+]
+const readStored = () => ProfileRepo.getProjectProfile('Tower', 'Floor 1')
+
+beforeEach(async () => {
+  platform = useMemoryPlatform()
+  setCurrentUser({ isLocal: true })
+  await ProjectRepo.createProject({ Name: 'Tower' })
+})
+
+describe('saving a job', () => {
+  test('gives it an identity once, and tells the caller what was written', async () => {
+    const job = newJob()
+    await ProfileRepo.createProfile(job)
+    const { Id } = job
+    expect(Id).toMatch(/^[\da-f-]{36}\d{13}$/)
+    expect(job).toMatchObject({ IsLock: false, createdBy: '-', ModifiedOn: expect.any(Number) })
+    await ProfileRepo.createProfile(job)
+    expect((await readStored()).Id).toBe(Id)
+  })
+
+  test.each([
+    ['stays locked for a manager in a synchronised project', true, 'ann@example.com', manager],
+    [
+      "is an operator's own and unlocked",
+      false,
+      'bob@example.com',
+      { ...manager, role: Role.OPERATOR, Email: 'bob@example.com' },
+    ],
+  ])('a locked job %s', async (_, IsLock, createdBy, user) => {
+    setCurrentUser(user)
+    await ProjectRepo.createProject({ Name: 'Tower' })
+    const job = { ...newJob(), createdBy: 'somebody' }
+    await ProfileRepo.createProfile(job)
+    expect(await readStored()).toMatchObject({ IsLock, createdBy })
+  })
+
+  test('a manager cannot lock a job of a project that stays on the phone', async () => {
+    setCurrentUser(manager)
+    const job = newJob()
+    await ProfileRepo.createProfile(job)
+    expect(job.IsLock).toBe(false)
+  })
+
+  test('writes thousands of labels only when the range changed', async () => {
+    const job = newJob()
+    await ProfileRepo.createProfile(job)
+    const [labels, current] = await readLabels()
+    expect([labels!.length, labels!.at(-1), current]).toEqual([5000, 'A-5000', 'A-0001'])
+
+    await storage.writeFile({ CurrentLabel: 'A-0007' }, ActionFileType.CURRENTLABEL, path)
+    const write = vi.spyOn(platform.files, 'write')
+    await ProfileRepo.createProfile(job)
+    expect(write.mock.calls.map(([file]) => file)).toEqual([`${folder}/jobsettings.json`])
+    expect((await readLabels())[1]).toBe('A-0007')
+
+    job.LabelScheme.End = 'A-0009'
+    await ProfileRepo.createProfile(job)
+    const [shorter, first] = await readLabels()
+    expect([shorter!.length, first]).toEqual([9, 'A-0001'])
+  })
+
+  test('keeps the job when its range gives no labels', async () => {
+    await ProfileRepo.createProfile(newJob({ Start: 'A-2', End: 'A-1' }))
+    expect(await readStored()).toBeDefined()
+    expect(await platform.files.exists(`${folder}/Label.json`)).toBe(false)
+  })
+
+  test.each([
+    ['an imported list', { LabelSchmeType: LabelSchemeType.IMPORTLABEL }, ['X', 'Z'], 'X'],
+    ['no labels for ad hoc jobs', { LabelSchmeType: LabelSchemeType.ADHOCLABEL }, [], ''],
+  ])('stores %s', async (_, scheme, labels, current) => {
+    const ends = { Start: 'X', End: 'Z', DataArray: ['X', 'Z'] }
+    await ProfileRepo.createProfile(newJob({ ...scheme, ...ends }))
+    expect(await readLabels()).toEqual([labels, current])
+  })
+
+  test('does not take a job without a name', async () => {
+    await expect(ProfileRepo.createProfile({ ...newJob(), ProfileName: '' })).rejects.toBeDefined()
+    expect(await ProfileRepo.getDataWithProjectID_ex('Tower')).toEqual([])
+  })
+})
+
+describe('a job from the cloud', () => {
+  const fromCloud = async (changes: Partial<ProjectProfileModel>, scheme?: Partial<LabelModel>) => {
+    const job = { ...newJob(scheme), Id: 'cloud', IsLocal: false, ...changes }
+    await ProfileRepo.createProfile(job, true)
+    return readStored()
+  }
+
+  test.each([
+    ['as old as', 0],
+    ['without a time beside', undefined],
+  ])("%s the phone's copy changes nothing", async (_, difference) => {
+    const job = newJob()
+    await ProfileRepo.createProfile(job)
+    const stored = await readStored()
+    const time = difference === undefined ? difference : job.jobModificationTime! + difference
+    expect(await fromCloud({ jobModificationTime: time })).toEqual(stored)
+  })
+
+  test.each([
+    ['where the phone is', { CurrentLabel: 'A-0100' }, {}, 'A-0100'],
+    ['where the cloud is when the phone has no label', { CurrentLabel: '' }, {}, 'A-0001'],
+    [
+      'without a label when labels are ad hoc',
+      { CurrentLabel: 'A-0100' },
+      { LabelSchmeType: LabelSchemeType.ADHOCLABEL },
+      '',
+    ],
+  ])('goes on %s', async (_, onPhone, inCloud, label) => {
+    await ProfileRepo.createProfile(newJob(onPhone))
+    const jobModificationTime = Date.now() + 1000
+    const stored = await fromCloud({ jobModificationTime }, inCloud)
+    expect(stored).toMatchObject({ Id: 'cloud', jobModificationTime })
+    expect(stored.LabelScheme.CurrentLabel).toBe(label)
+  })
+
+  test('replaces the current job when it is that one', async () => {
+    setCurrentProfile(newJob())
+    await fromCloud({ jobModificationTime: 5, Operator: 'Bob' })
+    expect(CurrentProfile.Operator).toBe('Bob')
+    setCurrentProfile({ ...newJob(), ProfileName: 'Another' })
+    await fromCloud({ jobModificationTime: 6, Operator: 'Cid' })
+    expect(CurrentProfile.Operator).toBe('Default')
+  })
+})
+
+describe('the jobs of a project', () => {
+  beforeEach(async () => {
+    for (const ProfileName of ['One', 'Two']) {
+      await ProfileRepo.createProfile({ ...newJob(), ProfileName })
+    }
+  })
+
+  const listNames = async () =>
+    (await ProfileRepo.getDataWithProjectID_ex('Tower')).map(job => job.ProfileName)
+
+  test('leave out folders without a job', async () => {
+    await platform.files.makeFolder('Marvex/Projects/Tower/Empty')
+    expect(await listNames()).toEqual(['One', 'Two'])
+    await expect(ProfileRepo.getDataWithProjectID_ex('Missing')).rejects.toBeDefined()
+  })
+
+  test('can be renamed to what is free', async () => {
+    expect(await ProfileRepo.update_ProfileName('Three', 'Missing', 'Tower')).toBe(false)
+    await expect(ProfileRepo.update_ProfileName('Two', 'One', 'Tower')).rejects.toBeDefined()
+    expect(await listNames()).toEqual(['One', 'Two'])
+    expect(await ProfileRepo.update_ProfileName('Three', 'One', 'Tower')).toBe(true)
+    const stored = await storage.readFile(ActionFileType.JOBSETTING, {
+      ProjectName: 'Tower',
+      ProfileName: 'Three',
+    })
+    expect(stored.ProfileName).toBe('Three')
+  })
+
+  test('are deleted by name only', async () => {
+    await ProfileRepo.deleteWithID([], 'Tower')
+    await expect(ProfileRepo.deleteWithID([''], 'Tower')).rejects.toBeDefined()
+    await expect(ProfileRepo.deleteWithID(['One'], '')).rejects.toBeDefined()
+    expect(await listNames()).toEqual(['One', 'Two'])
+    await ProfileRepo.deleteWithID(['One'], 'Tower')
+    expect(await listNames()).toEqual(['Two'])
+  })
+})
+
+describe('renaming a result of the current job', () => {
+  const inspection = { Data_1_1: { Grade: 'Pass' } }
+  const newName = (prefix: string) => `${prefix}$&A/2$&Pass*$&3$&5$&1000`
+
+  test.each(['F1', 'FI1'])('gives a %s result its new label and keeps the rest', async prefix => {
+    const job = newJob()
+    setCurrentProfile(job)
+    const ID = `${prefix}$&A-1$&Pass*$&3$&5$&1000`
+    const result = { ID, Id: 'A-1', Length: 3, ProjectProfileDetail: deepCopy(job) }
+    const kept = prefix === 'FI1' ? inspection : undefined
+    await storage.writeFile(result, ActionFileType.TESTRESULT, path, false, kept)
+
+    await ProfileRepo.updateStartCable(newName(prefix), ID)
+    const context = { ...path, TestResultName: newName(prefix) }
+    const renamed = await storage.readFile(ActionFileType.TESTRESULT, context)
+    expect(renamed).toMatchObject({ ID: newName(prefix), Id: 'A/2', Length: 3 })
+    expect(renamed.ProjectProfileDetail.Cable.CableId).toBe('A/2')
+    const source = await storage.readInspectionSource(context)
+    expect(storage.parseInspectionData(source)).toEqual(kept)
+    expect(await storage.getFileList(ActionFileType.TESTRESULT, path)).toHaveLength(1)
+  })
+
+  test('moves an inspection without a test as it is', async () => {
+    setCurrentProfile(newJob())
+    const text = JSON.stringify({ Version: 1, InspectionData: inspection })
+    await platform.files.write(`${folder}/TestResults/I1$&A-1$&Pass$&5.json`, text)
+    await ProfileRepo.updateStartCable('I1$&A-2$&Pass$&5', 'I1$&A-1$&Pass$&5')
+    const renamed = `${folder}/TestResults/I1$&A-2$&Pass$&5.json`
+    expect(await platform.files.readText(renamed)).toBe(text)
+  })
+})

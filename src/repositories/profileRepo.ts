@@ -1,0 +1,142 @@
+import { getCreator, isCloudMember, isManager } from '../core/cloudUser'
+import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { newIdentity } from '../core/identity'
+import { LoggerManager } from '../core/logger'
+import type { ProjectProfileModel } from '../core/records'
+import { FileType } from '../storage/paths'
+import { StorageManager } from '../storage/storageManager'
+import { copyProject, profileCopy } from './copying'
+import {
+  generateValuesBetween,
+  isInspectionOnly,
+  type JobPath,
+  listJobs,
+  pathOfJob,
+  readJob,
+  rewriteResult,
+  updateLabelFiles,
+} from './jobFiles'
+import { readProjectSettings } from './projectSettings'
+
+const logError = (text: string, error: unknown): void =>
+  new LoggerManager().Error(LogCategory.ACTION, `${Date.now()} | ${text}`, error)
+
+async function isKeptFromCloud(projectName: string): Promise<boolean> {
+  try {
+    return (await readProjectSettings(projectName)).doNotSync === true
+  } catch (error) {
+    logError('ERROR IN Reading Project Settings doNotSync Flag:::', error)
+    return false
+  }
+}
+
+/** Only a manager locks jobs, and only in projects that others see. */
+async function settleOwnership(job: ProjectProfileModel, isFromCloud: boolean): Promise<void> {
+  if (job.IsLocal && !isManager()) job.IsLock = false
+  if (job.IsLock && (await isKeptFromCloud(job.Project.Name))) job.IsLock = false
+  if (!job.createdBy || (!isFromCloud && isCloudMember())) job.createdBy = getCreator()
+}
+
+/** A job without a time is older than any other. */
+const changedAt = ({ jobModificationTime }: ProjectProfileModel): number =>
+  Number(jobModificationTime) || 0
+
+/**
+ * Lets a job from the cloud go on at the label that the phone has come to. False when the phone's own
+ * copy is not older.
+ */
+async function takeProgress(job: ProjectProfileModel, path: JobPath): Promise<boolean> {
+  const isKnown = await new StorageManager().folderExists(ActionFileType.JOBSETTINGSFILE, path)
+  if (!isKnown) return true
+  const stored = await readJob(path)
+  if (changedAt(job) <= changedAt(stored)) return false
+  const scheme = job.LabelScheme
+  const label = stored.LabelScheme?.CurrentLabel ?? ''
+  if (scheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL) scheme.CurrentLabel = ''
+  else if (scheme && (label || scheme.LabelSchmeType !== LabelSchemeType.SIMPLELABEL)) {
+    scheme.CurrentLabel = label
+  }
+  return true
+}
+
+const isCurrent = ({ ProjectName, ProfileName }: JobPath): boolean =>
+  CurrentProfile.Project.Name === ProjectName && CurrentProfile.ProfileName === ProfileName
+
+/** Every operation on jobs, which the code calls profiles. */
+export const ProfileRepo = {
+  /**
+   * Saves a job, new or not. The record is changed to what was written. A job from the cloud keeps its
+   * own times and is dropped when the phone's copy is not older.
+   */
+  async createProfile(job: ProjectProfileModel, isFromCloud = false): Promise<true> {
+    const storage = new StorageManager()
+    const path = pathOfJob(job)
+    try {
+      await storage.makeFolder(ActionFileType.JOBSETTING, path)
+      if (!job.Id && !isFromCloud) job.Id = newIdentity()
+      await settleOwnership(job, isFromCloud)
+      if (isFromCloud && !(await takeProgress(job, path))) return true
+    } catch (error) {
+      logError('ERROR IN CREATING PROFILE FOLDER:::', error)
+      throw error
+    }
+    await storage.writeFile(job, ActionFileType.JOBSETTING, path, isFromCloud)
+    if (isFromCloud && isCurrent(path)) setCurrentProfile(job)
+    await updateLabelFiles(job)
+    return true
+  },
+
+  getProjectProfile: (ProjectName: string, ProfileName: string): Promise<ProjectProfileModel> =>
+    readJob({ ProjectName, ProfileName }),
+
+  /** The jobs of a project, in the order of their folders. */
+  getDataWithProjectID_ex: async (projectName: string): Promise<ProjectProfileModel[]> =>
+    Promise.all((await listJobs(projectName)).map(readJob)),
+
+  /** False when there is no job of the old name. */
+  async update_ProfileName(
+    newName: string,
+    oldName: string,
+    ProjectName: string,
+  ): Promise<boolean> {
+    const storage = new StorageManager()
+    const oldPath = { ProjectName, ProfileName: oldName }
+    if (!(await storage.folderExists(ActionFileType.JOBSETTING, oldPath))) return false
+    await storage.renameFileOrFolder(ActionFileType.JOBSETTING, oldPath, newName)
+    const path = { ProjectName, ProfileName: newName }
+    return storage.writeFile(await readJob(path), ActionFileType.JOBSETTING, path)
+  },
+
+  /** Deletes jobs for good, with their results. */
+  async deleteWithID(names: readonly string[], ProjectName: string): Promise<void> {
+    const storage = new StorageManager()
+    await Promise.all(
+      names.map(ProfileName =>
+        storage.deleteFileOrFolder(ActionFileType.JOBSETTING, { ProjectName, ProfileName }),
+      ),
+    )
+  },
+
+  /** Gives a result of the current job a new name, and with it a new label. */
+  async updateStartCable(newName: string, oldName: string): Promise<true> {
+    const job = pathOfJob(CurrentProfile)
+    const oldPath = { ...job, TestResultName: oldName }
+    await new StorageManager().renameFileOrFolder(ActionFileType.TESTRESULT, oldPath, newName)
+    if (isInspectionOnly(newName)) return true
+    const label = newName.split(FileType.FileNameSeparator)[1] ?? ''
+    return rewriteResult({ ...job, TestResultName: newName }, result => ({
+      ...result,
+      Id: label,
+      ID: newName,
+      ProjectProfileDetail: {
+        ...result.ProjectProfileDetail,
+        Cable: { ...result.ProjectProfileDetail.Cable, CableId: label },
+      },
+    }))
+  },
+
+  generateValuesBetween,
+  copyProject,
+  profileCopy,
+}

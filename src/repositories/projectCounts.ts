@@ -1,0 +1,85 @@
+// How far the tests of a project have come.
+import { LabelSchemeType, TestType } from '../core/constants'
+import { type JobPath, listJobs, readJob, readLabels } from './jobFiles'
+import { TestResultRepo } from './testResultRepo'
+
+export interface JobLabelScheme extends JobPath {
+  labelSchemeType?: LabelSchemeType
+}
+
+export interface ProjectLabelSchemeInfo {
+  allJobs: JobLabelScheme[]
+  adhocJobs: JobLabelScheme[]
+  /** The jobs that know their labels in advance. */
+  countableJobs: JobLabelScheme[]
+  isAllAdhoc: boolean
+  hasAdhoc: boolean
+  hasCountableJobs: boolean
+}
+
+/** Tells the developer's console of a failure that the home screen shows as "nothing counted". */
+const reported = async <T>(name: string, work: Promise<T>): Promise<T> => {
+  try {
+    return await work
+  } catch (error) {
+    console.error(`ERROR IN ${name}::::`, error)
+    throw error
+  }
+}
+
+async function readSchemes(projectName: string): Promise<ProjectLabelSchemeInfo> {
+  const paths = await listJobs(projectName)
+  const allJobs = await Promise.all(
+    paths.map(async path => ({
+      ...path,
+      labelSchemeType: (await readJob(path)).LabelScheme?.LabelSchmeType,
+    })),
+  )
+  const ofType = (...types: LabelSchemeType[]) =>
+    allJobs.filter(({ labelSchemeType: type }) => type && types.includes(type))
+  const adhocJobs = ofType(LabelSchemeType.ADHOCLABEL)
+  const countableJobs = ofType(LabelSchemeType.SIMPLELABEL, LabelSchemeType.IMPORTLABEL)
+  return {
+    allJobs,
+    adhocJobs,
+    countableJobs,
+    isAllAdhoc: allJobs.length > 0 && adhocJobs.length === allJobs.length,
+    hasAdhoc: adhocJobs.length > 0,
+    hasCountableJobs: countableJobs.length > 0,
+  }
+}
+
+export const getProjectLabelSchemeInfo = (projectName: string): Promise<ProjectLabelSchemeInfo> =>
+  reported('getProjectLabelSchemeInfo', readSchemes(projectName))
+
+const sum = (numbers: readonly number[]): number => numbers.reduce((left, right) => left + right, 0)
+
+async function countLabels(projectName: string): Promise<number | null> {
+  const { isAllAdhoc, countableJobs } = await getProjectLabelSchemeInfo(projectName)
+  if (isAllAdhoc) return null
+  return sum(await Promise.all(countableJobs.map(async job => (await readLabels(job)).length)))
+}
+
+/** The labels to be tested; null when every job makes up its labels on the way. */
+export const getTotalTestResultCountForProject = (projectName: string): Promise<number | null> =>
+  reported('getTotalTestResultCountForProject', countLabels(projectName))
+
+async function countTested(job: JobLabelScheme): Promise<number> {
+  const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
+    job.ProjectName,
+    job.ProfileName,
+  )
+  const isAdhoc = job.labelSchemeType === LabelSchemeType.ADHOCLABEL
+  const counted = isAdhoc
+    ? results
+    : TestResultRepo.filterByBaseLabels(results, await readLabels(job))
+  return counted.filter(result => result.TestType !== TestType.TRCTEST).length
+}
+
+/** Results of the jobs that count; a label tested twice counts twice. */
+export async function getAllTestedCount(projectName: string): Promise<number> {
+  const { isAllAdhoc, allJobs, countableJobs } = await getProjectLabelSchemeInfo(projectName)
+  const jobs = isAllAdhoc ? allJobs : countableJobs
+  // A job whose files cannot be read counts as untested.
+  return sum(await Promise.all(jobs.map(job => countTested(job).catch(() => 0))))
+}

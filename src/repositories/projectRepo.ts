@@ -1,0 +1,159 @@
+import { getCreator, isCloudMember, isCloudUser, isManager } from '../core/cloudUser'
+import { ActionFileType, LogCategory, type Role } from '../core/constants'
+import { CurrentUser } from '../core/current'
+import { newIdentity } from '../core/identity'
+import { LoggerManager } from '../core/logger'
+import type { ProjectListEntry } from '../core/records'
+import { StorageManager, type StoredProjectSettings } from '../storage/storageManager'
+import { type JobPath, listJobs, readJob } from './jobFiles'
+import {
+  getAllTestedCount,
+  getProjectLabelSchemeInfo,
+  getTotalTestResultCountForProject,
+} from './projectCounts'
+import { changeProjectSettings, readProjectSettings, writeProjectSettings } from './projectSettings'
+
+const logger = new LoggerManager()
+
+/** What a project from the cloud brings along. */
+interface CreateProjectOptions {
+  /** A wish that only managers are granted, unless it is privileged. */
+  isLocked?: boolean
+  isPrivileged?: boolean
+  IsLocal?: boolean
+  projectId?: string
+  projectModificationTime?: number
+  createdBy?: string
+}
+
+/** One member's role in a project; both are empty for a project without members. */
+export interface PermissionRow {
+  emailId: string
+  role: Role | ''
+  Project: string
+  createdBy: string
+}
+
+async function listProjects(): Promise<string[]> {
+  const folders = await new StorageManager().getFolderList(ActionFileType.PROJECTSETTING, {})
+  return folders.map(({ name }) => name)
+}
+
+/** The settings of all projects that can be read, in the order in which the phone lists them. */
+async function readAllSettings(): Promise<(StoredProjectSettings & { Name: string })[]> {
+  const projects = await Promise.all(
+    (await listProjects()).map(async Name => {
+      const settings = await readProjectSettings(Name).catch(() => undefined)
+      return settings?.Users ? [{ ...settings, Name }] : []
+    }),
+  )
+  return projects.flat()
+}
+
+// Renaming
+
+const logStaleFile = (projectName: string, file: string) => (error: unknown) =>
+  logger.Error(
+    LogCategory.ACTION,
+    `${Date.now()} | ${file} of the renamed project ${projectName} is not updated`,
+    error,
+  )
+
+const stampRename = (projectName: string): Promise<void> =>
+  changeProjectSettings(projectName, settings => ({
+    ...settings,
+    projectModificationTime: Date.now(),
+  })).catch(logStaleFile(projectName, 'The settings file'))
+
+async function renameInJobs(projectName: string): Promise<void> {
+  const jobs = await listJobs(projectName).catch(logStaleFile(projectName, 'The job list'))
+  const rewrite = async (path: JobPath) => {
+    await new StorageManager().writeFile(await readJob(path), ActionFileType.JOBSETTING, path)
+  }
+  await Promise.all(
+    (jobs ?? []).map(path =>
+      rewrite(path).catch(logStaleFile(projectName, `The job ${path.ProfileName}`)),
+    ),
+  )
+}
+
+/** Every operation on projects. */
+export const ProjectRepo = {
+  async createProject(
+    { Name }: { Name: string },
+    Users: Record<string, Role> = {},
+    options: CreateProjectOptions = {},
+  ): Promise<true> {
+    const { isLocked = true, isPrivileged = false, IsLocal = true } = options
+    const settings: StoredProjectSettings = {
+      createdBy: options.createdBy || getCreator(),
+      IsLock: isLocked && isCloudUser() && (isManager() || isPrivileged),
+      IsLocal,
+      doNotSync: !isCloudMember(),
+      Users,
+      projectId: options.projectId || newIdentity(),
+      projectModificationTime: options.projectModificationTime ?? Date.now(),
+    }
+    await ProjectRepo.createProjectFolder({ Name })
+    await writeProjectSettings(Name, settings)
+    const text = `Created Project With Id:: ${settings.projectId}, Name:: ${Name}`
+    logger.Info(LogCategory.ACTION, `${Date.now()} | ${text}`)
+    return true
+  },
+
+  async createProjectFolder({ Name }: { Name: string }): Promise<true> {
+    const path = { ProjectName: Name }
+    await new StorageManager().makeFolder(ActionFileType.PROJECTSETTING, path)
+    return true
+  },
+
+  async getAll(): Promise<ProjectListEntry[]> {
+    const email = CurrentUser.Email ?? ''
+    return (await readAllSettings()).map(project => ({
+      Name: project.Name,
+      IsLock: project.IsLock,
+      IsLocal: project.IsLocal,
+      roleInProject: project.Users[email] ?? '',
+      createdBy: project.createdBy,
+      doNotSync: project.doNotSync === true,
+    }))
+  },
+
+  getAllProjectNames: listProjects,
+
+  /** Deletes projects for good, with all in them. */
+  async deleteID(names: readonly string[]): Promise<void> {
+    const storage = new StorageManager()
+    await Promise.all(
+      names.map(ProjectName =>
+        storage.deleteFileOrFolder(ActionFileType.PROJECTSETTING, { ProjectName }),
+      ),
+    )
+  },
+
+  /** Who may do what in the synchronised projects. */
+  async getAllProjectListwithPermittedUsers(): Promise<PermissionRow[]> {
+    const projects = (await readAllSettings()).filter(({ doNotSync }) => doNotSync !== true)
+    return projects.flatMap(({ Name: Project, Users, createdBy }): PermissionRow[] => {
+      const members = Object.entries(Users)
+      if (members.length === 0) return [{ emailId: '', role: '', Project, createdBy }]
+      return members.map(([emailId, role]) => ({ emailId, role, Project, createdBy }))
+    })
+  },
+
+  /** False when there is no project of the old name. */
+  async update_proName(newName: string, oldName: string): Promise<boolean> {
+    const storage = new StorageManager()
+    const oldPath = { ProjectName: oldName }
+    if (!(await storage.folderExists(ActionFileType.PROJECTSETTING, oldPath))) return false
+    await storage.renameFileOrFolder(ActionFileType.PROJECTSETTING, oldPath, newName)
+    // With its folder the project is renamed. A job file that keeps the old name does no harm: whoever
+    // reads it takes the project from the folder.
+    await Promise.all([stampRename(newName), renameInJobs(newName)])
+    return true
+  },
+
+  getProjectLabelSchemeInfo,
+  getTotalTestResultCountForProject,
+  getAllTestedCount,
+}

@@ -1,0 +1,29 @@
+import { FileFolderType, QueueActionType, type UserAction } from '../core/constants'
+import { Extension, Name, type ParentModal, Path } from '../storage/paths'
+import { QueueLogManager } from '../sync/queueLog'
+
+type FilePath = Pick<ParentModal, 'ProjectName' | 'ProfileName' | 'TestResultName'>
+
+/** A result's file, else a job's settings, else a project's, below the app folder. */
+export function cloudPathOf({ ProjectName, ProfileName, TestResultName }: FilePath): string {
+  const file = TestResultName
+    ? [ProfileName, Path.TestResultsPath, TestResultName + Extension.JSON]
+    : ProfileName
+      ? [ProfileName, Name.Jobsettings]
+      : [Name.Projectsettings]
+  return [Path.ProjectBasePath, ProjectName, ...file].join('/')
+}
+
+/**
+ * Has the cloud copy of a file follow the phone's. It never rejects: the queue logs its own failures,
+ * and what the phone stores is stored all the same.
+ */
+export async function queueFile(
+  userAction: UserAction,
+  file: FilePath,
+  action: QueueActionType = QueueActionType.CREATED,
+): Promise<void> {
+  await new QueueLogManager()
+    .createLog(FileFolderType.FILE, action, userAction, cloudPathOf(file))
+    .catch(() => {})
+}
