@@ -1,0 +1,50 @@
+import { useEffect, useState } from 'react'
+import { UnitOptions } from '../core/constants'
+import { CurrentSettingsInfo } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { isMPOWiremap } from '../core/records'
+import { useAppSelector } from '../core/store'
+import { capitalize } from '../core/texts'
+import { strings } from '../i18n/strings'
+import { nextFiberRows, noFibers, summarizeFibers } from './fiberRows'
+import styles from './MpoSummary.module.css'
+
+function polarityOf(polarity = ''): string {
+  const name = polarity.replace('POLARITY_', '').replace('CUSTOM', '')
+  return capitalize(name) || '-'
+}
+
+function unitWord(): string {
+  const isMetric = (CurrentSettingsInfo.unitValue ?? UnitOptions.METER) === UnitOptions.METER
+  const word = isMetric ? strings.FiberLimit.METER : strings.PDFHEADERS.LengthUnitFeet
+  return word.replace(/[()]/g, '')
+}
+
+/** The live MPO cable in four values; without a set reference its measured ones mean nothing. */
+export function MpoSummary({ isReferenceDone }: { isReferenceDone: boolean }) {
+  const wiremap = useAppSelector(state => state.fiberDeviceWireMap.wiremapStatus)
+  const [fibers, setFibers] = useState(noFibers)
+  useEffect(() => {
+    if (isMPOWiremap(wiremap)) setFibers(previous => nextFiberRows(previous, wiremap))
+  }, [wiremap])
+
+  const { length, worstLoss, worstFiber } = summarizeFibers(fibers.rows)
+  const worst = worstFiber && `M${worstFiber.main_fiber}-R${worstFiber.remote_fiber}`
+  const texts = strings.home_Autotest
+  const cells = [
+    [texts.POLARITY, polarityOf(CurrentProfile.polarityType)],
+    [strings.ProfileDetailsScreen.LENGTH, isReferenceDone && `${length} ${unitWord()}`],
+    [texts.WORSTLOSS, isReferenceDone && worst && `${worstLoss} dB`],
+    [texts.WORSTFIBER, isReferenceDone && worst],
+  ]
+  return (
+    <dl className={styles.strip} data-testid="MpoSummary">
+      {cells.map(([label, value]) => (
+        <div key={String(label)} className={styles.cell}>
+          <dt>{label}</dt>
+          <dd>{value || '-'}</dd>
+        </div>
+      ))}
+    </dl>
+  )
+}

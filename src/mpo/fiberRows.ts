@@ -1,0 +1,112 @@
+// The fibers of an MPO cable as the test hub lists them: as reported, sorted and summed up.
+import type { MPOWireRow } from '../core/mpoRows'
+import { convertMPOWiremapData } from '../core/mpoRows'
+import type { MPOWiremap } from '../core/records'
+import type { WiremapDisplaySettings } from '../core/slices/display'
+import { formatDecimalNumber } from '../i18n/decimals'
+import { strings } from '../i18n/strings'
+import { validateMPOWires } from '../measurement/mpoResults'
+
+export interface FiberRows {
+  rows: MPOWireRow[]
+  /** Colours of the main fibers that stand out, by their number. */
+  colors: Record<number, string>
+  /** Made of an invalid wiremap: they tell which fibers there are, and nothing else. */
+  isPlaceholder: boolean
+}
+
+export const noFibers: FiberRows = { rows: [], colors: {}, isPlaceholder: false }
+
+/** An invalid wiremap keeps the rows made of the first one, until a valid one comes. */
+export function nextFiberRows(previous: FiberRows, wiremap: MPOWiremap): FiberRows {
+  const isInvalid = wiremap.flag === false
+  if (wiremap.length === 0 || (isInvalid && previous.isPlaceholder)) return previous
+  const rows = convertMPOWiremapData(wiremap)
+  if (isInvalid) {
+    return {
+      rows: rows.map(({ main_fiber }) => ({ main_fiber, remote_fiber: 0 })),
+      colors: {},
+      isPlaceholder: true,
+    }
+  }
+  const marked = validateMPOWires(rows).map(({ fiber, color }) => [fiber, color])
+  return { rows, colors: Object.fromEntries(marked), isPlaceholder: false }
+}
+
+/** Reads the number of a value however it was written: "1,25 m" is 1.25. */
+export function getNumber(value: unknown): number | undefined {
+  const text = String(value ?? '')
+    .replaceAll(',', '.')
+    .replace(/[^\d.-]/g, '')
+  const number = Number.parseFloat(text)
+  return Number.isFinite(number) ? number : undefined
+}
+
+const lossesOf = ({ mainLoss = [], remoteLoss = [] }: MPOWireRow): number[] =>
+  [...mainLoss, ...remoteLoss].flatMap(({ value }) => getNumber(value) ?? [])
+
+export const getLossValue = (row: MPOWireRow): number => {
+  const losses = lossesOf(row)
+  return losses.length > 0 ? Math.max(...losses) : Number.POSITIVE_INFINITY
+}
+
+export type SortKey = 'fiber_main' | 'fiber_remote' | 'loss' | 'length' | 'delay'
+
+const last = Number.POSITIVE_INFINITY
+/** A fiber that does not arrive has no values, and comes first. */
+const ofArrived =
+  (value: (row: MPOWireRow) => number) =>
+  (row: MPOWireRow): number =>
+    row.remote_fiber === 0 ? 0 : value(row)
+
+const sortValues: Record<SortKey, (row: MPOWireRow) => number> = {
+  fiber_main: row => getNumber(row.main_fiber) ?? last,
+  fiber_remote: row => getNumber(row.remote_fiber) ?? last,
+  loss: ofArrived(getLossValue),
+  length: ofArrived(row => getNumber(row.length) ?? last),
+  delay: ofArrived(row => getNumber(row.delay) ?? last),
+}
+
+export function sortFibers(
+  rows: readonly MPOWireRow[],
+  key: SortKey,
+  isAscending: boolean,
+): MPOWireRow[] {
+  const sortValue = sortValues[key]
+  const direction = isAscending ? 1 : -1
+  return [...rows].sort((left, right) => direction * (sortValue(left) - sortValue(right)) || 0)
+}
+
+/** By what the list can be sorted: only values that it shows. */
+export function sortOptions({ showLoss, showLength, showDelay }: WiremapDisplaySettings) {
+  const texts = strings.home_Autotest
+  const options: { value: SortKey; label: string; isShown: boolean }[] = [
+    { value: 'fiber_main', label: texts.MPO_DISPLAY_MAIN_FIBER, isShown: true },
+    { value: 'fiber_remote', label: texts.MPO_DISPLAY_REMOTE_FIBER, isShown: true },
+    { value: 'loss', label: texts.MPO_DISPLAY_LOSS, isShown: showLoss },
+    { value: 'length', label: texts.MPO_DISPLAY_LENGTH, isShown: showLength },
+    { value: 'delay', label: texts.MPO_DISPLAY_DELAY, isShown: showDelay },
+  ]
+  return options.filter(({ isShown }) => isShown)
+}
+
+export interface FiberSummary {
+  /** In the user's unit. */
+  length: string
+  worstLoss: string
+  worstFiber?: Pick<MPOWireRow, 'main_fiber' | 'remote_fiber'>
+}
+
+export function summarizeFibers(rows: readonly MPOWireRow[]): FiberSummary {
+  const length = formatDecimalNumber(Math.max(0, ...rows.map(row => getNumber(row.length) ?? 0)), 2)
+  const worst = rows
+    .filter(row => lossesOf(row).length > 0)
+    .sort((left, right) => getLossValue(right) - getLossValue(left))[0]
+  if (!worst) return { length, worstLoss: '-' }
+  const { main_fiber, remote_fiber } = worst
+  return {
+    length,
+    worstLoss: formatDecimalNumber(getLossValue(worst), 2),
+    worstFiber: { main_fiber, remote_fiber },
+  }
+}
