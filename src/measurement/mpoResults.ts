@@ -41,7 +41,7 @@ import {
 import { getCurrentLabelFromStorage } from './labelAdvance'
 import { logInfo } from './log'
 import { claimTestPosition, NO_POSITION } from './position'
-import { assignGeneratedTestResultId, buildProjectProfileDetail } from './resultRecords'
+import { buildProjectProfileDetail, nameResults } from './resultRecords'
 
 // One fiber
 
@@ -260,7 +260,7 @@ export async function prepareMPOTestResult(
     RemoteDeviceData: identityOf(first.rawData.remote),
     TimeStamp: first.rawData.main.testDate || first.NearMeasurement.TimeStamp || Date.now(),
   }
-  const record = assignGeneratedTestResultId(deepCopy(result))
+  const record = nameResults([deepCopy(result)])[0]!
   const outcome = `fibers:${fiberResults.length} | status:${testStatus} | ID:${record.ID}`
   logInfo(`MPO test result prepared | ${outcome}`)
   return record

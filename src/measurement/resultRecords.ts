@@ -1,11 +1,10 @@
 // The records that are stored: one for each result of a graded test.
 import { AppVersion } from '../ble/constants'
-import { ActionFileType, DeviceConfigurationType } from '../core/constants'
+import { DeviceConfigurationType } from '../core/constants'
 import {
   CalibrationDetailInfo,
   CurrentBattery,
   CurrentDeviceInfo,
-  CurrentUser,
   getFiberSetReference,
 } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
@@ -14,7 +13,6 @@ import { readNumber } from '../core/numbers'
 import {
   type AnyTestResult,
   type CalibrationRows,
-  type CloudUserEntry,
   type DeviceInfoModel,
   type EndMeasurement,
   MobileInfoModel,
@@ -25,9 +23,8 @@ import {
   TestResultModel,
 } from '../core/records'
 import { Limit_TRC, TEST_RESULT_DETAIL_KEYS } from '../core/sharedConstants'
-import { generateFileName } from '../repositories/resultNames'
-import { ParentModal } from '../storage/paths'
-import { StorageManager } from '../storage/storageManager'
+import { assignResultNames } from '../repositories/resultNames'
+import { stampOperator } from '../repositories/storeResult'
 import type { DetailSlots, ResultEntry } from './grading'
 import { getActiveProfileDetail, isCordTest } from './jobLimits'
 import { getAssignedCableIds, getCurrentLabelFromStorage, withLabel } from './labelAdvance'
@@ -36,60 +33,24 @@ import { claimTestPosition, NO_POSITION } from './position'
 import { roundExact } from './rounding'
 import type { GradedRun } from './verdict'
 
-// Names
-
-/** Gives a result the name under which it is stored. */
-export function assignGeneratedTestResultId<R extends AnyTestResult>(result: R): R {
-  const job = result.ProjectProfileDetail
-  result.ID = generateFileName({
-    jobType: job.ProfileType,
-    label: result.Id ?? '',
-    status: result.TestStatus,
-    length: result.Length,
-    timeStamp: result.TimeStamp,
-    isCord: CurrentProfile.ISTRCON || job.Limit?.Name === Limit_TRC,
-  })
-  return result
-}
-
-/** Results of one test never share a name, or the second would replace the first. */
+/** Gives the results of one test the names under which they are stored. */
 export function nameResults<R extends AnyTestResult>(results: R[]): R[] {
-  const names = new Set<string>()
-  for (const result of results) {
-    while (names.has(assignGeneratedTestResultId(result).ID)) result.TimeStamp += 1
-    names.add(result.ID)
-  }
+  assignResultNames(
+    results,
+    ({ ProjectProfileDetail: job }) =>
+      CurrentProfile.ISTRCON === true || job.Limit?.Name === Limit_TRC,
+  )
   return results
 }
 
 // The job as it stood at the test
 
-async function findUserName(email: string): Promise<string> {
-  const users: CloudUserEntry[] = await new StorageManager()
-    .readFile(ActionFileType.USERS, new ParentModal())
-    .catch(() => [])
-  return users.find(user => user.email?.toLowerCase() === email)?.name ?? '-'
-}
-
-async function operatorOf(job: ProjectProfileModel): Promise<Partial<ProjectProfileModel>> {
-  const { isLocal, sharedfodlerurl, Email } = CurrentUser
-  if (isLocal !== false || !sharedfodlerurl) {
-    return { OperatorDetails: { userName: '-', email: '-' }, createdBy: '-' }
-  }
-  const email = (Email ?? '').toLowerCase()
-  if (job.OperatorDetails?.email?.toLowerCase() === email) return {}
-  return {
-    Operator: email,
-    OperatorDetails: { userName: await findUserName(email), email },
-    createdBy: email,
-  }
-}
-
 /** The job of the running test, with the signed-in user as its operator. */
 export async function buildProjectProfileDetail(label: string): Promise<ProjectProfileModel> {
   const job = withLabel(getActiveProfileDetail(), label)
+  await stampOperator(job)
   const { CappedLimitMax, OriginalValues, isTIAorISO, ...limit } = job.Limit
-  return { ...job, ...(await operatorOf(CurrentProfile)), Limit: limit }
+  return { ...job, Limit: limit }
 }
 
 // Testers

@@ -1,5 +1,5 @@
 import { ProfileType, Status, type TestStatus, TestType } from '../core/constants'
-import type { DecimalValue } from '../core/records'
+import type { AnyTestResult, DecimalValue } from '../core/records'
 import { FixedNumber } from '../core/sharedConstants'
 import { Extension, FileType, parseResultPrefix } from '../storage/paths'
 
@@ -65,6 +65,28 @@ export function generateFileName(result: ResultNaming): string {
     FixedNumber,
     ...(isCord ? [TestType.TRCTEST] : []),
   ].join(SEPARATOR)
+}
+
+/** Names the results of one test. Two of the same name would replace each other on the disk. */
+export function assignResultNames<R extends AnyTestResult>(
+  results: readonly R[],
+  isCord: (result: R) => boolean = () => false,
+): void {
+  const names = new Set<string>()
+  for (const result of results) {
+    const nameNow = (): string =>
+      generateFileName({
+        jobType: result.ProjectProfileDetail.ProfileType,
+        label: result.Id ?? '',
+        status: result.TestStatus,
+        length: result.Length,
+        timeStamp: result.TimeStamp,
+        isCord: isCord(result),
+      })
+    while (names.has(nameNow())) result.TimeStamp += 1
+    result.ID = nameNow()
+    names.add(result.ID)
+  }
 }
 
 /** Marks a fiber result as one that carries inspection records. */

@@ -13,7 +13,8 @@ import {
   TestDataInfoModel,
   type TestResultModel,
 } from '../core/records'
-import { bleFormula } from '../measurement/formulas'
+import { getNextNumberedLabel } from '../core/texts'
+import { getJobLimits } from '../measurement/jobLimits'
 
 // A loop of two fibers is measured as one. The duplex options store what each fiber has of it: half
 // the length, delay and loss, judged by a limit for that half.
@@ -52,20 +53,11 @@ function halve(result: TestResultModel): TestResultModel {
 
 /** The limit of one fiber, by the length that the result now has. */
 function limitOf({ ProjectProfileDetail: job, Length }: TestResultModel, slot: Slot): DecimalValue {
-  const isShort = slot.includes('Short')
-  if (CurrentProfile.ISTRCON) return Number(isShort ? TRCInfo.ShortWL : TRCInfo.LongWL) / 2
-  const { Limit: limit, ProfileLimit: link } = job
-  const allowed = bleFormula.testLimit(
-    isShort ? limit.ShortLoss : limit.LongLoss,
-    Length,
-    limit.EndAdapterLoss,
-    link.NoOfEndConnector,
-    limit.AdapterLoss,
-    link.NoOfAdaptor,
-    limit.SpliceLoss,
-    link.NoOfSplice,
-    link.Type,
-  )
+  const side = slot.includes('Short') ? 'short' : 'long'
+  if (CurrentProfile.ISTRCON) {
+    return Number(side === 'short' ? TRCInfo.ShortWL : TRCInfo.LongWL) / 2
+  }
+  const allowed = getJobLimits(job, Length)[side]
   return allowed === '-' ? '-' : allowed.toFixed(2)
 }
 
@@ -83,17 +75,12 @@ const empty = (result: TestResultModel, emptied: readonly Slot[]): void => {
   for (const slot of emptied) result[slot] = new TestDataInfoModel()
 }
 
-/** A-009 becomes A-010; a label without one number stays. */
-export function nextNumber(label: string): string {
-  const [, before = '', digits, after = ''] = /^(\D*)(\d+)(\D*)$/.exec(label) ?? []
-  if (!digits) return label
-  return before + String(Number(digits) + 1).padStart(digits.length, '0') + after
-}
-
 function labelsOf(label: string, details: TestOptionDetails | undefined): [string, string] {
   if (details === TestOptionDetails.APPEND_1_2) return [`${label}-1`, `${label}-2`]
   if (details === TestOptionDetails.APPEND_A_B) return [`${label}-A`, `${label}-B`]
-  return details === TestOptionDetails.SEQUENTIAL_LId ? [label, nextNumber(label)] : [label, label]
+  return details === TestOptionDetails.SEQUENTIAL_LId
+    ? [label, getNextNumberedLabel(label)]
+    : [label, label]
 }
 
 /** Both fibers of a loop in one result: each direction shows the half of the loop. */

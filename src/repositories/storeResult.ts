@@ -8,7 +8,7 @@ import { FiberInspectionRecords } from '../inspection/inspectionRecords'
 import type { ParentModal } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import { queueFile } from './queuedFiles'
-import { generateFileName, withInspectionPrefix } from './resultNames'
+import { assignResultNames, withInspectionPrefix } from './resultNames'
 
 const pathOf = ({
   ID,
@@ -42,7 +42,7 @@ export async function createTestResultV3(result: AnyTestResult): Promise<true> {
 const nobody = { email: '-', userName: '-' }
 
 /** Who tested: the signed-in member of the organisation, or nobody by name. */
-async function stampOperator(job: ProjectProfileModel): Promise<void> {
+export async function stampOperator(job: ProjectProfileModel): Promise<void> {
   const { isLocal, sharedfodlerurl, Email = '' } = CurrentUser
   if (isLocal !== false || !sharedfodlerurl) {
     job.OperatorDetails = nobody
@@ -68,29 +68,16 @@ export function takeScannedLabel(): string | undefined {
 
 /** Names and stores results under the labels in their `ID`; answers the job's current label. */
 export async function storeLabelled(results: readonly AnyTestResult[]): Promise<string> {
-  const names = new Set<string>()
   for (const result of results) {
     const job = deepCopy(result.ProjectProfileDetail)
-    const label = result.ID
-    result.Id = label
+    result.Id = result.ID
     result.ProjectProfileDetail = job
-    if (job.Cable) job.Cable.CableId = label
+    if (job.Cable) job.Cable.CableId = result.ID
     await stampOperator(job)
-    const nameNow = (): string =>
-      generateFileName({
-        jobType: job.ProfileType,
-        label,
-        status: result.TestStatus,
-        length: result.Length,
-        timeStamp: result.TimeStamp,
-      })
     result.TimeStamp ||= Date.now()
-    // Two results of one test must not share a name, or the second would replace the first.
-    while (names.has(nameNow())) result.TimeStamp += 1
-    result.ID = nameNow()
-    names.add(result.ID)
-    await createTestResultV3(result)
   }
+  assignResultNames(results)
+  for (const result of results) await createTestResultV3(result)
   const first = results[0]!.ProjectProfileDetail
   const context = { ProjectName: first.Project.Name, ProfileName: first.ProfileName }
   const stored = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, context)
