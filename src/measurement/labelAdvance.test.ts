@@ -2,12 +2,12 @@ import { beforeEach, expect, test } from 'vitest'
 import { ActionFileType, LabelSchemeType, TestOptionDetails } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { useMemoryPlatform } from '../platform/memory'
+import { pathOfJob } from '../repositories/jobFiles'
 import { StorageManager } from '../storage/storageManager'
 import {
   advanceCurrentLabelAfterSave,
   getAssignedCableIds,
   getCurrentLabelFromStorage,
-  pathOf,
 } from './labelAdvance'
 
 const { SIMPLELABEL, ADHOCLABEL } = LabelSchemeType
@@ -27,7 +27,7 @@ async function openJob(
     LabelScheme: { ...CurrentProfile.LabelScheme, LabelSchmeType: scheme, CurrentLabel },
   })
   const storage = new StorageManager()
-  const path = pathOf(CurrentProfile)
+  const path = pathOfJob(CurrentProfile)
   await storage.writeFile(labels, ActionFileType.LABELS, path)
   await storage.writeFile({ CurrentLabel }, ActionFileType.CURRENTLABEL, path)
 }

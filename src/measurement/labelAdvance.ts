@@ -3,7 +3,8 @@ import { ActionFileType, LabelSchemeType, LogCategory, TestOptionDetails } from 
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import type { ProjectProfileModel } from '../core/records'
 import { getNextAdHocLabel, getNextNumberedLabel } from '../core/texts'
-import { Name, ParentModal } from '../storage/paths'
+import { pathOfJob } from '../repositories/jobFiles'
+import { Name } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import { logError, toJson } from './log'
 
@@ -15,18 +16,15 @@ type LabelledJob = Pick<
 const isAdHoc = (job: LabelledJob): boolean =>
   job.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
 
-export const pathOf = ({ Project, ProfileName }: LabelledJob): ParentModal =>
-  Object.assign(new ParentModal(), { ProjectName: Project.Name, ProfileName })
-
 async function readLabels(job: LabelledJob): Promise<string[]> {
-  const labels: unknown = await new StorageManager().readFile(ActionFileType.LABELS, pathOf(job))
+  const labels: unknown = await new StorageManager().readFile(ActionFileType.LABELS, pathOfJob(job))
   return Array.isArray(labels) ? labels : []
 }
 
 export async function getCurrentLabelFromStorage(
   job: LabelledJob = CurrentProfile,
 ): Promise<string> {
-  const stored = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, pathOf(job))
+  const stored = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, pathOfJob(job))
   const label: string | undefined = stored?.CurrentLabel
   if (isAdHoc(job)) return label || Name.DefaultAdhocLabelName
   return label ?? job.LabelScheme?.CurrentLabel ?? ''
@@ -120,13 +118,13 @@ export async function persistCurrentLabel(
 ): Promise<void> {
   if (!label) return
   const storage = new StorageManager()
-  await storage.writeFile({ CurrentLabel: label }, ActionFileType.CURRENTLABEL, pathOf(job))
+  await storage.writeFile({ CurrentLabel: label }, ActionFileType.CURRENTLABEL, pathOfJob(job))
   // Another job may have become the current one while the result was stored.
   const isCurrent = isSameJob(job, CurrentProfile)
   const changed = withLabel(isCurrent ? CurrentProfile : job, label)
   if (isCurrent) setCurrentProfile(changed)
   try {
-    await storage.writeFile(changed, ActionFileType.JOBSETTING, pathOf(job))
+    await storage.writeFile(changed, ActionFileType.JOBSETTING, pathOfJob(job))
   } catch (error) {
     const text = `Failed to sync current label to job settings | label:${label} | ${toJson(error)}`
     logError(text, LogCategory.DATABASE)

@@ -17,10 +17,11 @@ import {
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { AutoTestModel, DeviceInfoModel, SetRefrenceModel } from '../core/records'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { pathOfJob } from '../repositories/jobFiles'
 import { TestResultRepo } from '../repositories/testResultRepo'
 import { StorageManager } from '../storage/storageManager'
 import { setDefaultTRCProfile } from './jobLimits'
-import { getCurrentLabelFromStorage, pathOf } from './labelAdvance'
+import { getCurrentLabelFromStorage } from './labelAdvance'
 import { startTestPosition } from './position'
 import { prepareTestResult } from './resultRecords'
 import {
@@ -61,7 +62,7 @@ beforeEach(async () => {
     Object.assign(new SetRefrenceModel(), { NearMeasurement: { Loss_ShortWaveLength: -20.456 } }),
   )
   const storage = new StorageManager()
-  const path = pathOf(job)
+  const path = pathOfJob(job)
   await storage.writeFile(labels, ActionFileType.LABELS, path)
   await storage.writeFile({ CurrentLabel: 'A-0007' }, ActionFileType.CURRENTLABEL, path)
 })
@@ -115,7 +116,7 @@ test('a result tells what was measured, with what and for whom', async () => {
 
 test('the operator is the signed-in user, by the name that the organisation knows', async () => {
   const users = [{ name: 'Ada', email: 'Ada@Example.com', role: 'OPERATOR' }]
-  await new StorageManager().writeFile(users as never, ActionFileType.USERS, pathOf(job))
+  await new StorageManager().writeFile(users as never, ActionFileType.USERS, pathOfJob(job))
   setCurrentUser({ isLocal: false, sharedfodlerurl: 'folder', Email: 'ADA@example.com' })
   const [result] = await prepareTestResult(graded('Pass'))
   expect(result?.ProjectProfileDetail).toMatchObject({

@@ -15,7 +15,10 @@ export interface ResultPath extends JobPath {
   TestResultName: string
 }
 
-export const pathOfJob = ({ Project, ProfileName }: ProjectProfileModel): JobPath => ({
+export const pathOfJob = ({
+  Project,
+  ProfileName,
+}: Pick<ProjectProfileModel, 'Project' | 'ProfileName'>): JobPath => ({
   ProjectName: Project.Name,
   ProfileName,
 })
