@@ -83,6 +83,17 @@ const markers: Partial<Record<UserAction, string>> = {
   [UserAction.CREATE_CLOUD_JOB]: FileType.Job,
 }
 
+/** An entry that nobody can read must not hold up the others. It stays beside the queue. */
+async function setAside(name: string, error: unknown): Promise<undefined> {
+  failure('ERROR IN READING OLDEST QUEUE LOG FILE:: ', error, name)
+  const folder = `${Path.QueueLogBasePath}/unreadable`
+  await MarvexFileManager.makeFolder(folder)
+  await MarvexFileManager.moveFileOrFolder(
+    `${Path.QueueLogBasePath}/${name}`,
+    `${folder}/${Date.now()}-${name}`,
+  )
+}
+
 /** Entries that wait follow their renamed folder, and note what it is still called in the cloud. */
 async function followRename(renamed: QueueLogModel): Promise<void> {
   const parts = renamed.Path.split('/')
@@ -90,8 +101,8 @@ async function followRename(renamed: QueueLogModel): Promise<void> {
   const newPath = [...parts, renamed.NewFolderName].join('/')
   const marker = [markers[renamed.UserAction], oldName].join(FileType.FileNameSeparator)
   for (const name of await listEntries()) {
-    const entry = await readEntry(name)
-    if (!entry.Path.startsWith(`${renamed.Path}/`)) continue
+    const entry = await readEntry(name).catch(error => setAside(name, error))
+    if (!entry?.Path.startsWith(`${renamed.Path}/`)) continue
     const isPendingRename =
       entry.Type === FileFolderType.FOLDER && entry.Action === QueueActionType.MODIFIED
     const keepsName = isPendingRename || entry.NewFolderName.includes(FileType.FileNameSeparator)
@@ -102,17 +113,6 @@ async function followRename(renamed: QueueLogModel): Promise<void> {
       FLAGS: entry.FLAGS ?? [],
     })
   }
-}
-
-/** An entry that nobody can read must not hold up the others. It stays beside the queue. */
-async function setAside(name: string, error: unknown): Promise<void> {
-  failure('ERROR IN READING OLDEST QUEUE LOG FILE:: ', error, name)
-  const folder = `${Path.QueueLogBasePath}/unreadable`
-  await MarvexFileManager.makeFolder(folder)
-  await MarvexFileManager.moveFileOrFolder(
-    `${Path.QueueLogBasePath}/${name}`,
-    `${folder}/${Date.now()}-${name}`,
-  )
 }
 
 const isSyncWanted = (): boolean =>

@@ -1,0 +1,167 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import {
+  DeviceConfigurationType,
+  LabelSchemeType,
+  Status,
+  TestOptionDetails,
+  TestOptionType,
+} from '../core/constants'
+import { setCurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
+import { type ProjectProfileModel, type TestDataInfoModel, TestResultModel } from '../core/records'
+import { Scan } from '../core/sharedConstants'
+import type { Files } from '../platform/files'
+import { useMemoryPlatform } from '../platform/memory'
+import { copyTemplateJob } from '../projects/templateJobs'
+import { checksumOf } from '../storage/envelopes'
+import { ProfileRepo } from './profileRepo'
+import { TestResultRepo } from './testResultRepo'
+
+const folder = 'Marvex/Projects/Tower/Riser/TestResults'
+let files: Files
+let job: ProjectProfileModel
+
+beforeEach(async () => {
+  files = useMemoryPlatform().files
+  job = copyTemplateJob('MMF')!
+  job.ProfileName = 'Riser'
+  job.Project.Name = 'Tower'
+  job.TestOption = TestOptionType.SINGLEFIBER
+  const losses = {
+    ShortLoss: 3,
+    LongLoss: 1.5,
+    EndAdapterLoss: 0.75,
+    AdapterLoss: 0,
+    SpliceLoss: 0,
+  }
+  Object.assign(job.Limit, losses)
+  await ProfileRepo.createProfile(job)
+  setCurrentProfile(job)
+})
+
+const detail = (loss: number) =>
+  ({ LossData: loss, Limit: 3, Margin: 1, TestResult: Status.PASS }) as TestDataInfoModel
+
+const fiberTest = (label: string, extras: Partial<TestResultModel> = {}) =>
+  Object.assign(new TestResultModel(), {
+    ID: label,
+    Length: 100,
+    Delay: 50,
+    TestStatus: Status.PASS,
+    TimeStamp: 1_700_000_000_000,
+    ProjectProfileDetail: deepCopy(job),
+    F1Short_MR_TestDetail: detail(1),
+    F1Long_MR_TestDetail: detail(2),
+    F2Short_RM_TestDetail: detail(3),
+    F2Long_RM_TestDetail: detail(4),
+    ...extras,
+  })
+
+const listNames = async () => (await files.list(folder)).map(({ name }) => name).sort()
+const readAll = () => TestResultRepo.getAllTestResultDataByProjectAndProfile('Tower', 'Riser')
+const read = async () => (await readAll()) as TestResultModel[]
+const labels = async () => (await read()).map(({ Id }) => Id)
+
+describe('a test of two fibers', () => {
+  const asTwo = (details: TestOptionDetails, configuration = DeviceConfigurationType.DEUD) =>
+    Object.assign(job, {
+      TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,
+      TestOptionDetails: details,
+      Configuration: configuration,
+    })
+
+  test.each([
+    [TestOptionDetails.APPEND_1_2, ['A-0001-1', 'A-0001-2']],
+    [TestOptionDetails.APPEND_A_B, ['A-0001-A', 'A-0001-B']],
+    [TestOptionDetails.SEQUENTIAL_LId, ['A-0001', 'A-0002']],
+  ])('becomes two results, labelled by %s, each with half the loop', async (details, expected) => {
+    asTwo(details)
+    await TestResultRepo.createTestResult(fiberTest('A-0001'))
+    const results = await read()
+    expect(results.map(({ Id }) => Id)).toEqual(expected)
+    const [first, second] = results
+    expect(first).toMatchObject({ Length: 50, Delay: 25, F2Short_RM_TestDetail: { LossData: 1.5 } })
+    expect(second).toMatchObject({ Length: 50, F1Short_MR_TestDetail: { LossData: 0.5 } })
+    expect(first!.F1Short_MR_TestDetail!.LossData).toBeFalsy()
+    expect(second!.F2Short_RM_TestDetail!.LossData).toBeFalsy()
+    // 50 m at 3 dB/km, and two connectors at the ends.
+    expect(first!.F2Short_RM_TestDetail).toMatchObject({ Limit: '1.65', Margin: 0.15 })
+  })
+
+  test('takes a scanned label once, for both', async () => {
+    asTwo(TestOptionDetails.APPEND_1_2)
+    Object.assign(Scan, { IsScanned: true, ScannedText: 'X7' })
+    await TestResultRepo.createTestResult(fiberTest('A-0001'))
+    await TestResultRepo.createTestResult(fiberTest('A-0002', { TimeStamp: 1_700_000_000_001 }))
+    expect(await labels()).toEqual(['A-0001-1', 'A-0001-2', 'X7-1', 'X7-2'])
+  })
+
+  test('fails when either cannot be stored', async () => {
+    asTwo(TestOptionDetails.APPEND_1_2)
+    const write = files.write.bind(files)
+    vi.spyOn(files, 'write').mockImplementation((path, data) =>
+      path.includes('A-0001-2') ? Promise.reject(new Error('ENOSPC')) : write(path, data),
+    )
+    await expect(TestResultRepo.createTestResult(fiberTest('A-0001'))).rejects.toContain('ENOSPC')
+  })
+
+  test('never replaces the first result by the second of the same name', async () => {
+    asTwo(TestOptionDetails.SEQUENTIAL_LId)
+    await TestResultRepo.createTestResult(fiberTest('No number'))
+    job.LabelScheme.CurrentLabel = 'No number'
+    await TestResultRepo.createTestResult(fiberTest('No number', { TimeStamp: 1_700_000_000_100 }))
+    expect(await listNames()).toHaveLength(4)
+  })
+})
+
+test('a label keeps its points and slashes, but cannot hold the mark between the fields', async () => {
+  await TestResultRepo.createTestResult(fiberTest('a.json/b_%'))
+  const [result] = await TestResultRepo.getTestResultDataByProjectAndProfile('Tower', 'Riser')
+  expect(result).toMatchObject({ LabelName: 'a.json/b_%', TestStatus: 'Pass', CableLegth: '100' })
+  await expect(TestResultRepo.createTestResult(fiberTest('a$&b'))).rejects.toThrow('$&')
+  expect(await listNames()).toHaveLength(1)
+})
+
+test('a result that was changed outside the app is left out of the list; the others stay', async () => {
+  await TestResultRepo.createTestResult(fiberTest('A-0001'))
+  await TestResultRepo.createTestResult(fiberTest('A-0002'))
+  const [name] = await listNames()
+  const text = await files.readText(`${folder}/${name}`)
+  await files.write(`${folder}/${name}`, text.replace('"Len":100', '"Len":10'))
+  expect(await labels()).toEqual(['A-0002'])
+  await expect(
+    TestResultRepo.getTestResultDataByFileName(name!.replace(/\.json$/, ''), 'Tower', 'Riser'),
+  ).rejects.toThrow('corrupted')
+})
+
+test('an inspection made before the test moves into its result', async () => {
+  const InspectionData = { Data_1_1: { verdict: 'PASS' } }
+  const document = { InspectionData, inspectionChecksum: checksumOf(InspectionData) }
+  await files.write(`${folder}/I1$&A-0001$&Pass$&1.json`, JSON.stringify(document))
+  await TestResultRepo.createTestResult(fiberTest('A-0001'))
+  const names = await listNames()
+  expect(names).toHaveLength(1)
+  const stored = JSON.parse(await files.readText(`${folder}/${names[0]}`))
+  expect(stored).toMatchObject(document)
+  expect(await labels()).toEqual(['A-0001'])
+})
+
+test('counts leave out labels that the job does not have, and take a moment for 5,000', async () => {
+  const names = Array.from(
+    { length: 5000 },
+    (_, i) =>
+      `F1$&A-${String(i + 1).padStart(4, '0')}$&${i % 5 ? 'Pass' : 'Fail'}$&3$&${i}$&1000.json`,
+  )
+  await Promise.all(
+    [...names, 'F1$&Z$&Pass$&3$&1$&1000.json', 'notes.txt'].map(name =>
+      files.write(`${folder}/${name}`, ''),
+    ),
+  )
+  const count = () => TestResultRepo.getTestResultPassFailCountByProjectAndProfile('Tower', 'Riser')
+  const start = performance.now()
+  expect(await count()).toMatchObject({ Pass: 4000, Fail: 1000 })
+  expect(performance.now() - start).toBeLessThan(1000)
+  job.LabelScheme.LabelSchmeType = LabelSchemeType.ADHOCLABEL
+  setCurrentProfile(job)
+  expect(await count()).toMatchObject({ Pass: 4001, Fail: 1000 })
+})

@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { FileFolderType, QueueActionType, UserAction } from '../core/constants'
+import type { Files } from '../platform/files'
+import { useMemoryPlatform } from '../platform/memory'
+import { QueueLogManager } from './queueLog'
+
+const { FILE, FOLDER } = FileFolderType
+const { CREATED, MODIFIED } = QueueActionType
+const queue = new QueueLogManager()
+let files: Files
+
+beforeEach(() => {
+  files = useMemoryPlatform().files
+})
+
+const add = (path: string) => queue.createLog(FILE, CREATED, UserAction.UPLOAD_TEST_RESULT, path)
+
+async function takeAll() {
+  const entries = []
+  while ((await queue.getTotalLogCount()) > 0) {
+    const entry = await queue.getLogFromQueue()
+    entries.push(entry)
+    await queue.deleteLog(String(entry.ActionDate))
+  }
+  return entries
+}
+
+test('changes keep their order, in one millisecond and with a clock that was set back', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2040-01-02') })
+  await Promise.all([add('1'), add('2'), add('3')])
+  vi.setSystemTime('2040-01-01')
+  await add('4')
+  vi.useRealTimers()
+  expect((await takeAll()).map(({ Path }) => Path)).toEqual(['1', '2', '3', '4'])
+  await expect(queue.getLogFromQueue()).rejects.toBe(false)
+})
+
+test('an entry that nobody can read is set aside; the others go on', async () => {
+  await add('1')
+  await add('2')
+  const [first] = (await files.list('Marvex/QueueLogs')).map(({ name }) => name).sort()
+  await files.write(`Marvex/QueueLogs/${first}`, '{"Version":1,')
+  expect((await takeAll()).map(({ Path }) => Path)).toEqual(['2'])
+  const [aside] = await files.list('Marvex/QueueLogs/unreadable')
+  expect(await files.readText(`Marvex/QueueLogs/unreadable/${aside!.name}`)).toBe('{"Version":1,')
+})
+
+test('what waits follows a renamed folder, and knows its name in the cloud', async () => {
+  await add('Projects/Tower/Riser/TestResults/A.json')
+  await add('Projects/Tower 2/Riser/TestResults/A.json')
+  const rename = (from: string, to: string) =>
+    queue.createLog(FOLDER, MODIFIED, UserAction.CREATE_CLOUD_PROJECT, from, to)
+  await rename('Projects/Tower', 'Mast')
+  await rename('Projects/Mast', 'Pole')
+  const entries = await takeAll()
+  expect(entries.map(({ Path, NewFolderName }) => [Path, NewFolderName])).toEqual([
+    ['Projects/Pole/Riser/TestResults/A.json', 'PT$&Tower'],
+    ['Projects/Tower 2/Riser/TestResults/A.json', ''],
+    ['Projects/Tower', 'Mast'],
+    ['Projects/Mast', 'Pole'],
+  ])
+})
