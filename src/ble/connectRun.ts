@@ -1,4 +1,4 @@
-import type { ProfileType } from '../core/constants'
+import { LogCategory, type ProfileType } from '../core/constants'
 import { CurrentDeviceInfo, setCurrentDeviceInfo } from '../core/current'
 import { appEvents, type Subscription } from '../core/eventBus'
 import type { DeviceInfoModel } from '../core/records'
@@ -78,6 +78,7 @@ export const learnServices = (timeout?: string): ConnectStage => ({
   async run(attempt) {
     const { id, advertising } = attempt.peripheral
     const services = await attempt.step(DeviceManagerProxy().retrieveDeviceServices(id), timeout)
+    logInfo(`Retrieve Device Services.${id}`, LogCategory.BLECOMMUNICATION)
     if (!services) throw new Error('The tester has no services')
     attempt.features = featuresOf(services.characteristics)
     const known = store.getState().devicesInfo.connectedDeviceInfo
@@ -119,6 +120,7 @@ export async function runConnect(
   onProgress: (share: number) => void,
 ): Promise<ConnectOutcome> {
   const { id } = peripheral
+  logInfo(`Start periphral. ${toJson(peripheral)}`)
   const { bleConnectInfo: previous } = store.getState().bleConnectInfo
   // Awaited: its late end must not fall into the new tester's beginning.
   if (previous !== '' && previous.id) await disconnectConnectedDevice()

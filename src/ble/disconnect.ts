@@ -4,7 +4,6 @@ import { LoggerManager } from '../core/logger'
 import { DeviceInfoModel, type SettingInfoModel } from '../core/records'
 import { type AppAction, type RootState, store } from '../core/store'
 import { DeviceManagerProxy } from './deviceManager'
-import { stopNotificationWireMapStatus } from './wiremapWatch'
 
 const logger = new LoggerManager()
 
@@ -75,7 +74,6 @@ export function disconnectConnectedDevice(): Promise<boolean> {
     toneGenerator: toneGenerator.toneGenerator,
     CurrentSettingsInfo,
     CurrentDeviceInfo,
-    stopNotificationWireMapStatus,
     dispatch: store.dispatch,
     setConnectionStatus: () => {},
     setCurrentDeviceInfo,

@@ -1,6 +1,7 @@
 import { BLEServiceUUID, LogCategory } from '../core/constants'
 import { appEvents } from '../core/eventBus'
 import { LoggerManager } from '../core/logger'
+import { pause } from '../core/pause'
 import { calibrationFrame, mpoChannelCalibrationFrame } from '../drivers/packets/calibration'
 import { encodeFirmwareChunk, encodeFirmwareIndication } from '../drivers/packets/firmware'
 import { encode, toCharacters, uint16 } from '../drivers/packets/frame'
@@ -344,8 +345,6 @@ const describeValue = (value: unknown): string =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
     ? JSON.stringify(value)
     : String(value)
-
-const pause = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
 /** An id off the Bluetooth base is known by the same four digits as one on it. */
 const tableId = (id: string) => (id.length > 8 ? id.slice(4, 8) : id).toUpperCase()

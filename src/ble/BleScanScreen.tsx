@@ -1,0 +1,191 @@
+import { useCallback, useState } from 'react'
+import { CurrentDeviceInfo, CurrentSettingsInfo } from '../core/current'
+import { useLiveValue } from '../core/liveValue'
+import type { DeviceInfoModel } from '../core/records'
+import { useAppSelector } from '../core/store'
+import { strings } from '../i18n/strings'
+import { logInfo } from '../measurement/log'
+import type { BlePeripheral } from '../platform/bleCentral'
+import { platform } from '../platform/platform'
+import { ActionButton } from '../ui/ActionButton'
+import { HomeBottomTabInner } from '../ui/BottomBar'
+import { CustomScreen } from '../ui/CustomScreen'
+import { HeaderComponent } from '../ui/HeaderComponent'
+import { IMAGE_CONSTANT } from '../ui/images'
+import { useFocusEffect, useNavigation } from '../ui/navigation'
+import { Picture } from '../ui/Picture'
+import { PopupModalComponent } from '../ui/PopupModalComponent'
+import { PullToRefresh } from '../ui/PullToRefresh'
+import { Spinner } from '../ui/Spinner'
+import styles from './BleScanScreen.module.css'
+import { ConnectNotices } from './ConnectNotices'
+import { connection, connectTester, disconnectTester } from './connectTester'
+import { TesterLine } from './TesterLine'
+import { batteryOfPeripheral, kindOfConnected, kindOfPeripheral } from './testerKinds'
+import { TesterScan } from './testerScan'
+
+declare module '../ui/navigation' {
+  interface Routes {
+    BleScan: undefined
+  }
+}
+
+function useConnectedTester(): DeviceInfoModel {
+  // The tester's record tells nobody when it is replaced; these do.
+  useAppSelector(state => state.bleConnectInfo)
+  useLiveValue(connection, state => state.phase)
+  return CurrentDeviceInfo
+}
+
+function ConnectedTester() {
+  const device = useConnectedTester()
+  const { batteryPercentage } = useAppSelector(state => state.batteryInfo.batteryPercentage)
+  const { batteryPowerStatus } = useAppSelector(state => state.batteryInfo.batterySetting)
+  if (!device.IsConnected) {
+    return (
+      <div className={styles.noTester}>
+        <Picture source={IMAGE_CONSTANT.BluetoothDisconnected} size={28} />
+        {strings.bleText.NOTESTERCONNECTED}
+      </div>
+    )
+  }
+  return (
+    <div className={styles.tester}>
+      <TesterLine
+        kind={kindOfConnected(device)}
+        name={device.Name ?? ''}
+        battery={batteryPercentage ?? device.BatteryPercentage}
+        isCharging={batteryPowerStatus === 'Charging'}
+      />
+    </div>
+  )
+}
+
+/** Browsers don't tell how strong a signal is. */
+const knowsSignal = (): boolean =>
+  platform.device.system !== 'web' || CurrentSettingsInfo.demoMode === true
+
+interface TesterListProps {
+  scan: TesterScan
+  isDisabled: boolean
+}
+
+function TesterList({ scan, isDisabled }: TesterListProps) {
+  const { testers, isRefreshing, isScanning } = useLiveValue(scan.state)
+  const connect = (tester: BlePeripheral) => {
+    // A phone connects best while it doesn't scan.
+    scan.end()
+    void connectTester(tester)
+  }
+  return (
+    <PullToRefresh
+      isRefreshing={isRefreshing}
+      onRefresh={() => scan.refresh()}
+      disabled={isDisabled}
+      className={styles.list}
+      testID="TesterList"
+    >
+      {testers.map(tester => (
+        <button
+          key={tester.id}
+          type="button"
+          disabled={isDisabled}
+          className={styles.tester}
+          onClick={() => connect(tester)}
+          data-testid="TesterRow"
+        >
+          <TesterLine
+            kind={kindOfPeripheral(tester)}
+            name={tester.advertising.localName ?? ''}
+            battery={batteryOfPeripheral(tester)}
+            rssi={knowsSignal() ? tester.rssi : undefined}
+          />
+        </button>
+      ))}
+      {testers.length === 0 && (
+        <div className={isScanning ? styles.searching : styles.quiet} aria-hidden>
+          <Picture source={IMAGE_CONSTANT.Bluetooth} size={36} />
+        </div>
+      )}
+    </PullToRefresh>
+  )
+}
+
+/** Finds testers on the air, connects one of them and disconnects it. */
+export default function BleScanScreen() {
+  const navigation = useNavigation()
+  const [scan] = useState(
+    () =>
+      new TesterScan(() => {
+        if (navigation.canGoBack()) navigation.goBack()
+        else navigation.navigate('NewHomeScreen')
+      }),
+  )
+  const device = useConnectedTester()
+  const isAutomatic = useLiveValue(scan.state, state => state.isAutomatic)
+  const isScanning = useLiveValue(scan.state, state => state.isScanning)
+  const missing = useLiveValue(scan.state, state => state.missing)
+  const hasTesters = useLiveValue(scan.state, state => state.testers.length > 0)
+  const phase = useLiveValue(connection, state => state.phase)
+  const isIdle = phase === 'idle'
+  useFocusEffect(useCallback(() => (isIdle ? scan.begin() : undefined), [scan, isIdle]))
+  const [isAsking, setAsking] = useState(false)
+
+  const texts = strings.bleText
+  return (
+    <CustomScreen isSafe>
+      <HeaderComponent title={texts.LISTOFTESTERS} />
+      <main className={styles.content} data-testid="BleScanScreen">
+        <h2 className={styles.heading}>{texts.CONNECTEDTESTER}</h2>
+        <ConnectedTester />
+        <h2 className={styles.heading}>
+          {texts.AVAILABLEDEVICE}
+          {isScanning && <Spinner size={16} />}
+        </h2>
+        <TesterList scan={scan} isDisabled={!isIdle} />
+        <div className={styles.buttons}>
+          {device.IsConnected && (
+            <ActionButton
+              tag="negative"
+              icon={IMAGE_CONSTANT.device_DisConnected}
+              label={strings.Home_screen.DISCONNECTTESTER}
+              isLoading={phase === 'disconnecting'}
+              fitLabel
+              style={{ flex: 1.6 }}
+              onPress={() => setAsking(true)}
+              testID="DisconnectTester"
+            />
+          )}
+          <ActionButton
+            icon={hasTesters ? IMAGE_CONSTANT.ReScan : IMAGE_CONSTANT.Scan}
+            label={hasTesters ? texts.RESCAN : texts.SCAN}
+            disabled={isAutomatic || !isIdle}
+            onPress={() => scan.refresh()}
+            testID="ScanTesters"
+          />
+        </div>
+      </main>
+      <HomeBottomTabInner />
+      <ConnectNotices />
+      {missing && (
+        <PopupModalComponent
+          labelName={missing.title}
+          descriptionName={missing.text}
+          onpressOK={() => scan.openSettings()}
+        />
+      )}
+      {isAsking && (
+        <PopupModalComponent
+          labelName={strings.Home_screen.ALERTTITLE}
+          descriptionName={strings.Home_screen.ALERTDESCRIPTION}
+          onpressCancel={() => setAsking(false)}
+          onpressOK={() => {
+            setAsking(false)
+            logInfo('ON CLICK DISCONNECT BUTTON')
+            void disconnectTester()
+          }}
+        />
+      )}
+    </CustomScreen>
+  )
+}

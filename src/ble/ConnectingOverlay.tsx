@@ -1,0 +1,30 @@
+import { strings } from '../i18n/strings'
+import { Modal } from '../ui/Modal'
+import { Spinner } from '../ui/Spinner'
+import styles from './ConnectingOverlay.module.css'
+
+interface ConnectingOverlayProps {
+  name: string
+  /** 0 to 1. */
+  progress: number
+}
+
+/** Covers the list while one of its testers is being connected. */
+export function ConnectingOverlay({ name, progress }: ConnectingOverlayProps) {
+  const title = `${strings.bleText.CONNECTING} ${name}`
+  const percent = Math.round(progress * 100)
+  return (
+    <Modal label={title} testID="ConnectingOverlay">
+      <div className={styles.card}>
+        <Spinner size={52} />
+        <p className={styles.title}>
+          {strings.bleText.CONNECTING} <span>{name}</span>
+        </p>
+        <p className={styles.step}>Preparing connection...</p>
+        <div role="progressbar" aria-label={title} aria-valuenow={percent} className={styles.track}>
+          <span style={{ width: `${percent}%` }} />
+        </div>
+      </div>
+    </Modal>
+  )
+}

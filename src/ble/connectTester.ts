@@ -1,0 +1,116 @@
+import type { ProfileType } from '../core/constants'
+import { LiveValue } from '../core/liveValue'
+import { ToastTime } from '../core/sharedConstants'
+import { ToastService } from '../core/toastService'
+import type { FirmwareVersions } from '../firmware/FirmwareUpdateModelComponent'
+import { strings } from '../i18n/strings'
+import { logInfo } from '../measurement/log'
+import type { BlePeripheral } from '../platform/bleCentral'
+import { CommonActions, getActiveRouteName, hasRoute, navigationRef } from '../ui/navigation'
+import { SoundManager } from '../ui/soundManager'
+import { copperSequence } from './connectCopper'
+import { fiberSequence } from './connectFiber'
+import { type ConnectSequence, type ConnectStage, runConnect } from './connectRun'
+import { disconnectConnectedDevice } from './disconnect'
+import { findFirmwareUpdate, isUpdateOnlyTester } from './firmwareCheck'
+import { selectJobForTester } from './jobSelection'
+import { kindOfPeripheral, type TesterKind } from './testerKinds'
+
+const UPDATE_ROUTE = 'UpdateFirmwareScreen'
+
+export type ConnectState =
+  | { phase: 'idle' }
+  | { phase: 'connecting'; name: string; progress: number }
+  /** The connect failed, and the radio did not let go of the tester. */
+  | { phase: 'stuck' }
+  | { phase: 'disconnecting' }
+  // What the user has to know or to decide before the tester is used.
+  | { phase: 'updateFirmware'; versions: FirmwareVersions }
+  | { phase: 'firmwareUpToDate' }
+  | { phase: 'jobSwitched'; jobType: ProfileType }
+
+const idle: ConnectState = { phase: 'idle' }
+
+/** The connect under way, and how it ended. It goes on without its screen. */
+export const connection = new LiveValue<ConnectState>(idle)
+
+const sequences: Partial<Record<TesterKind['family'], ConnectSequence>> = {
+  fiber: fiberSequence,
+  copper: copperSequence,
+}
+
+/** Home, unless the user has gone elsewhere meanwhile. */
+export function openHome(): void {
+  if (getActiveRouteName() === 'BleScan') {
+    logInfo('navigate in Home Screen')
+    navigationRef.reset({ index: 0, routes: [{ name: 'NewHomeScreen' }] })
+  }
+  connection.set(idle)
+}
+
+/** What still stands between a connected tester and its use. */
+function stateAfterConnect(jobType: ProfileType, isJobSwitched: boolean): ConnectState {
+  const versions = findFirmwareUpdate()
+  if (versions && (isUpdateOnlyTester() || canUpdateFirmware())) {
+    return { phase: 'updateFirmware', versions }
+  }
+  if (isUpdateOnlyTester()) return { phase: 'firmwareUpToDate' }
+  return isJobSwitched ? { phase: 'jobSwitched', jobType } : idle
+}
+
+/** Connects a tester of the list and makes a job current that fits it. */
+export async function connectTester(peripheral: BlePeripheral): Promise<void> {
+  const sequence = sequences[kindOfPeripheral(peripheral).family]
+  if (!sequence || connection.read().phase !== 'idle') return
+  const name = peripheral.advertising.localName || peripheral.name || strings.bleText.TESTER
+  const showProgress = (progress: number) => connection.set({ phase: 'connecting', name, progress })
+  showProgress(0)
+
+  let isJobSwitched = false
+  const selectJob: ConnectStage = {
+    failure: 'Connection error from promise',
+    async run(attempt) {
+      isJobSwitched = await attempt.whileLinked(selectJobForTester(sequence.jobType()))
+    },
+  }
+  const stages = [...sequence.stages, selectJob]
+  const outcome = await runConnect({ ...sequence, stages }, peripheral, showProgress)
+  if (outcome !== 'connected') {
+    connection.set(outcome === 'stuck' ? { phase: 'stuck' } : idle)
+    const { DEVICEISNOTCONNCECTEDPLEASETRYAGAIN: text } = strings.Toast
+    ToastService.show(text, 'error', ToastTime.LONG)
+    return
+  }
+  new SoundManager().connectedSound()
+  const next = stateAfterConnect(sequence.jobType(), isJobSwitched)
+  if (next === idle) openHome()
+  else connection.set(next)
+}
+
+export const canUpdateFirmware = (): boolean => hasRoute(UPDATE_ROUTE)
+
+export function updateFirmware(): void {
+  const params = { liteFirmwareGate: isUpdateOnlyTester() }
+  navigationRef.dispatch(
+    CommonActions.reset({ index: 0, routes: [{ name: UPDATE_ROUTE, params }] }),
+  )
+  connection.set(idle)
+}
+
+/** False when the tester is still connected. */
+export async function disconnectTester(): Promise<boolean> {
+  connection.set({ phase: 'disconnecting' })
+  const isFree = await disconnectConnectedDevice()
+  connection.set(idle)
+  return isFree
+}
+
+/** Goes on with the firmware that the tester has, where it may. */
+export async function keepFirmware(): Promise<void> {
+  if (!isUpdateOnlyTester()) openHome()
+  else if (await disconnectTester()) {
+    ToastService.show(strings.Toast.DEVICESTATUS, 'success', ToastTime.LONG)
+  }
+}
+
+export const dismissNotice = (): void => connection.set(idle)
