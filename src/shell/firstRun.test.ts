@@ -1,0 +1,119 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { AppVersion } from '../ble/constants'
+import { ActionFileType } from '../core/constants'
+import { CurrentProfile } from '../core/currentProfile'
+import { store } from '../core/store'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { mergeMissingKeys } from '../projects/defaultUpgrade'
+import { initializeDefaultFiberLimits } from '../projects/templateJobs'
+import { ProfileRepo } from '../repositories/profileRepo'
+import { readProjectSettings } from '../repositories/projectSettings'
+import { StorageManager } from '../storage/storageManager'
+import { checkAppVersionAndSyncDefaultProfiles, firstTimeLoding } from './firstRun'
+
+let platform: MemoryPlatform
+
+const folder = 'Marvex/Projects/Local Default'
+const copper = `${folder}/Copper Test/jobsettings.json`
+const jobNames = [
+  'AT Fiber Certification',
+  'Copper Test',
+  'MM Fiber Certification',
+  'SM Fiber Certification',
+]
+
+beforeEach(async () => {
+  platform = useMemoryPlatform()
+  store.dispatch({ type: 'RESET_APP_STATE' })
+  await initializeDefaultFiberLimits()
+})
+
+const start = async () => {
+  await firstTimeLoding()
+  await checkAppVersionAndSyncDefaultProfiles()
+}
+const update = async () => {
+  store.dispatch({ type: 'SET_CURRENT_APP_VERSION', payload: '1.0' })
+  await checkAppVersionAndSyncDefaultProfiles()
+  return store.getState().appVersionInfo.currentAppVersion
+}
+const countQueued = async () => (await platform.files.list('Marvex/QueueLogs')).length
+const listJobs = () => ProfileRepo.getDataWithProjectID_ex('Local Default')
+
+describe('the first start', () => {
+  test('makes all that the app expects to find', async () => {
+    await start()
+    const names = (await platform.files.list('Marvex')).map(({ name }) => name)
+    expect(names.sort()).toEqual(
+      ['.settings.json', 'Labels', 'Projects', 'QueueLogs', 'RecycleBin', 'Users.json'].sort(),
+    )
+    expect((await listJobs()).map(job => job.ProfileName)).toEqual(jobNames)
+    expect(await countQueued()).toBe(5)
+    const { appVersionInfo, profileInfo } = store.getState()
+    expect(appVersionInfo.currentAppVersion).toBe(AppVersion.VERSION)
+    expect(profileInfo.currentProfileId).toBe('MM Fiber Certification')
+    const stored = await ProfileRepo.getProjectProfile('Local Default', 'MM Fiber Certification')
+    expect(CurrentProfile).toEqual(stored)
+    expect(stored.Limit.ShortLoss).toBe(3)
+  })
+
+  test('leaves what an earlier one made', async () => {
+    await start()
+    const jobs = await listJobs()
+    await start()
+    expect(await listJobs()).toEqual(jobs)
+    expect(await countQueued()).toBe(5)
+  })
+})
+
+describe('an update of the app', () => {
+  beforeEach(start)
+
+  test('makes missing jobs and completes the project settings', async () => {
+    await platform.files.remove(`${folder}/Copper Test`)
+    const storage = new StorageManager()
+    const path = { ProjectName: 'Local Default' }
+    await storage.writeFile({ createdBy: 'ann', Users: {} }, ActionFileType.PROJECTSETTING, path)
+    expect(await update()).toBe(AppVersion.VERSION)
+    expect((await listJobs()).map(job => job.ProfileName)).toEqual(jobNames)
+    expect(await countQueued()).toBe(6)
+    expect(await readProjectSettings('Local Default')).toMatchObject({
+      createdBy: 'ann',
+      doNotSync: false,
+      projectId: '',
+    })
+  })
+
+  test('replaces a job file that cannot be parsed, and keeps its text', async () => {
+    await platform.files.write(copper, '{"Version":1,')
+    expect(await update()).toBe(AppVersion.VERSION)
+    expect((await listJobs()).map(job => job.ProfileName)).toEqual(jobNames)
+    expect(await platform.files.readText(`${copper}.broken`)).toBe('{"Version":1,')
+  })
+
+  test('leaves a job alone that it cannot read just now, and tries again next time', async () => {
+    const text = await platform.files.readText(copper)
+    const read = platform.files.readText.bind(platform.files)
+    platform.files.readText = path =>
+      path.endsWith('Copper Test/jobsettings.json') ? Promise.reject(new Error('busy')) : read(path)
+    expect(await update()).toBe('1.0')
+    expect(await read(copper)).toBe(text)
+    platform.files.readText = read
+    await checkAppVersionAndSyncDefaultProfiles()
+    expect(store.getState().appVersionInfo.currentAppVersion).toBe(AppVersion.VERSION)
+  })
+})
+
+test.each([
+  ['a new field', { a: 1, b: { c: 2, d: 3 } }, { b: { c: 0 } }, { b: { c: 0, d: 3 }, a: 1 }],
+  ['no list', { a: [1, 2] }, { a: [3] }, { a: [3] }],
+  ['nothing where a value is empty', { a: { b: 1 } }, { a: null }, { a: null }],
+  [
+    'the length constants of today',
+    { LengthConstants: { pair_1_2: 50 } },
+    { LengthConstants: { pair_1_2: 48, other: 1 } },
+    { LengthConstants: { pair_1_2: 50, other: 1 } },
+  ],
+])('a stored job takes over %s', (_, template, stored, expected) => {
+  expect(mergeMissingKeys<object>(template, stored)).toEqual(expected)
+})

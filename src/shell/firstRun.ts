@@ -1,0 +1,62 @@
+import { AppVersion } from '../ble/constants'
+import { LogCategory } from '../core/constants'
+import { CurrentSettingsInfo } from '../core/current'
+import { LoggerManager } from '../core/logger'
+import { ToastTime } from '../core/sharedConstants'
+import { store } from '../core/store'
+import { ToastService } from '../core/toastService'
+import { strings } from '../i18n/strings'
+import { createDefaultData } from '../projects/defaultData'
+import {
+  migrateStoredDefaultCopperLimits,
+  migrateStoredDefaultFiberLimits,
+} from '../projects/defaultLimits'
+import { syncDefaultProjectProfiles } from '../projects/defaultUpgrade'
+import { Name } from '../storage/paths'
+import { StorageManager } from '../storage/storageManager'
+
+const logger = new LoggerManager()
+const info = (text: string): void => logger.Info(LogCategory.ACTION, `${Date.now()} | ${text}`)
+const failure = (text: string) => (error: unknown) =>
+  logger.Error(LogCategory.ACTION, `${Date.now()} | ${text}`, error)
+
+/** Sets up a new installation. It never fails, and leaves an existing default project as it is. */
+export async function firstTimeLoding(): Promise<void> {
+  info('first Time Loding functionality in Splash screen')
+  try {
+    await createDefaultData()
+  } catch (error) {
+    failure('Your profile is not created Error : ')(error)
+    const text = strings.Alert.SOMETHINGWENTWRONGPROFILEISNOTCREATED
+    ToastService.show(text, 'error', ToastTime.LONG)
+  }
+  store.dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: Name.DefaultProjectName })
+  store.dispatch({ type: 'SET_PROFILE_ID', payload: Name.DefaultMMProfileName })
+  store.dispatch({ type: 'CURRENTSETTINGINFO', payload: CurrentSettingsInfo })
+  store.dispatch({ type: 'SET_DEMOMODE', payload: false })
+  store.dispatch({ type: 'MASTERDATABASE_VALUE', payload: strings.MasterDataScreen.CABLE })
+}
+
+/** Brings the default project up to a new version of the app. It never fails. */
+export async function checkAppVersionAndSyncDefaultProfiles(): Promise<void> {
+  const { currentAppVersion } = store.getState().appVersionInfo
+  const { VERSION } = AppVersion
+  const name = 'checkAppVersionAndSyncDefaultProfiles'
+  if (currentAppVersion === VERSION) {
+    info(`${name}: app version unchanged (${VERSION})`)
+  } else {
+    info(`${name}: app version changed from ${currentAppVersion} to ${VERSION}`)
+    // The version is kept only afterwards, so that an upgrade that stopped part-way is repeated.
+    await syncDefaultProjectProfiles().then(
+      () => store.dispatch({ type: 'SET_CURRENT_APP_VERSION', payload: VERSION }),
+      failure('syncDefaultProjectProfiles error: '),
+    )
+  }
+  const storage = new StorageManager()
+  await migrateStoredDefaultCopperLimits(storage).catch(
+    failure('Copper default limits migration failed: '),
+  )
+  await migrateStoredDefaultFiberLimits(storage).catch(
+    failure('Fiber default limits migration failed: '),
+  )
+}
