@@ -1,7 +1,7 @@
 import { DEFAULT_CAPACITANCE_PER_METER, DEFAULT_PAIR_CONFIG } from '../core/copperWiremap'
-import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import type { LengthConstants, ProjectProfileModel } from '../core/records'
-import { ProfileRepo } from '../repositories/profileRepo'
+import { CurrentProfile } from '../core/currentProfile'
+import type { LengthConstants } from '../core/records'
+import { saveCurrentJob } from '../projects/currentJob'
 
 export const resetDefaultConstants = (
   pairs: number = DEFAULT_PAIR_CONFIG.length,
@@ -10,20 +10,10 @@ export const resetDefaultConstants = (
     DEFAULT_PAIR_CONFIG.slice(0, pairs).map(({ id }) => [id, DEFAULT_CAPACITANCE_PER_METER]),
   )
 
-const jobWith = (LengthConstants: LengthConstants): ProjectProfileModel => ({
-  ...CurrentProfile,
-  LengthConstants,
-  jobModificationTime: Date.now(),
-})
-
 /** The current job's learned capacitances per metre. */
 export const LearnLengthConstantRepo = {
-  /** The job changes only once it is written. */
-  async save(constants: LengthConstants): Promise<void> {
-    const job = jobWith(constants)
-    await ProfileRepo.createProfile(job)
-    setCurrentProfile(job)
-  },
+  save: (constants: LengthConstants): Promise<void> =>
+    saveCurrentJob({ LengthConstants: constants }, { isWrittenFirst: true }),
 
   loadPairConstants: (pairs: number = DEFAULT_PAIR_CONFIG.length): LengthConstants => ({
     ...resetDefaultConstants(pairs),

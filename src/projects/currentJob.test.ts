@@ -1,15 +1,18 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { ProfileType } from '../core/constants'
-import { CurrentProfile } from '../core/currentProfile'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { ProjectProfileModel } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { ProfileRepo } from '../repositories/profileRepo'
 import {
   changeCurrentlyActiveProjectAndProfile,
   getLastUsedJob,
   isSameTesterKind,
   LAST_USED_JOB_KEY,
+  saveCurrentJob,
 } from './currentJob'
+import { copyTemplateJob } from './templateJobs'
 
 let platform: MemoryPlatform
 
@@ -79,6 +82,46 @@ test('a connect makes a job current without remembering it', async () => {
   })
   expect(CurrentProfile.ProfileName).toBe('MMF job')
   expect(platform.keyValue.values.has(LAST_USED_JOB_KEY)).toBe(false)
+})
+
+describe('saving the current job', () => {
+  const path = { ProjectName: 'Tower 7', ProfileName: 'Floor' }
+  const readStored = () => ProfileRepo.getProjectProfile(path.ProjectName, path.ProfileName)
+
+  beforeEach(async () => {
+    const job = copyTemplateJob(ProfileType.LPCU)!
+    job.ProfileName = path.ProfileName
+    job.Project.Name = path.ProjectName
+    setCurrentProfile(job)
+    await saveCurrentJob({})
+  })
+
+  test('changes it in memory and on disk, and tells the cloud when asked to', async () => {
+    await saveCurrentJob({ Operator: 'Ann' })
+    expect(await platform.files.exists('Marvex/QueueLogs')).toBe(false)
+    await saveCurrentJob({ Operator: 'Bob' }, { isQueued: true })
+    expect(await platform.files.list('Marvex/QueueLogs')).toHaveLength(1)
+    expect(CurrentProfile.Operator).toBe('Bob')
+    const { Id, Operator, jobModificationTime } = await readStored()
+    expect(CurrentProfile).toMatchObject({ Id, Operator, jobModificationTime })
+  })
+
+  test('leaves a job alone that became current in the meantime', async () => {
+    const saving = saveCurrentJob({ Operator: 'Ann' })
+    setCurrentProfile(jobOf(ProfileType.MMF))
+    await saving
+    expect(CurrentProfile.ProfileName).toBe('MMF job')
+    expect((await readStored()).Operator).toBe('Ann')
+  })
+
+  test.each([
+    [true, 'Default'],
+    [false, 'Ann'],
+  ])('fails when it cannot be written; written first: %s', async (isWrittenFirst, operator) => {
+    platform.files.write = () => Promise.reject(new Error('full'))
+    await expect(saveCurrentJob({ Operator: 'Ann' }, { isWrittenFirst })).rejects.toBeDefined()
+    expect(CurrentProfile.Operator).toBe(operator)
+  })
 })
 
 test('both copper types are for the same testers', () => {

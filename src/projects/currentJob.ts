@@ -1,11 +1,14 @@
 import type { Dispatch } from 'redux'
-import { LogCategory, ProfileType } from '../core/constants'
-import { setCurrentProfile } from '../core/currentProfile'
+import { LogCategory, ProfileType, UserAction } from '../core/constants'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { LoggerManager } from '../core/logger'
 import { oneAtATime } from '../core/oneAtATime'
 import { LastUsedProjectJobInfo, type ProjectProfileModel } from '../core/records'
 import type { AppAction } from '../core/store'
 import { platform } from '../platform/platform'
+import { isCurrentJob, pathOfJob } from '../repositories/jobFiles'
+import { ProfileRepo } from '../repositories/profileRepo'
+import { queueFile } from '../repositories/queuedFiles'
 
 export const LAST_USED_JOB_KEY = 'lastUsedProjectJob'
 
@@ -85,4 +88,32 @@ export async function changeCurrentlyActiveProjectAndProfile(
     LogCategory.ACTION,
     `${Date.now()} | Changed current active project to ${projectName} and profile to ${job.ProfileName}`,
   )
+}
+
+interface SaveOptions {
+  /** The app goes on with the old job until the new one is on disk. */
+  isWrittenFirst?: boolean
+  /** Has the cloud follow at once, not only when the user leaves the job's details. */
+  isQueued?: boolean
+}
+
+/**
+ * Changes the current job, in memory and on disk. It rejects when the job cannot be written; unless it
+ * was to be written first, the app works with the changes all the same.
+ */
+export async function saveCurrentJob(
+  changes: Partial<ProjectProfileModel>,
+  { isWrittenFirst = false, isQueued = false }: SaveOptions = {},
+): Promise<void> {
+  const job = { ...CurrentProfile, ...changes }
+  const path = pathOfJob(job)
+  if (!isWrittenFirst) setCurrentProfile(job)
+  await ProfileRepo.createProfile(job)
+  if (isCurrentJob(path)) {
+    // A test may have moved the label on in the meantime.
+    const { Id, IsLock, createdBy, ModifiedOn, jobModificationTime } = job
+    const written = { Id, IsLock, createdBy, ModifiedOn, jobModificationTime }
+    setCurrentProfile({ ...CurrentProfile, ...changes, ...written })
+  }
+  if (isQueued) await queueFile(UserAction.CREATE_CLOUD_JOB, path)
 }

@@ -1,5 +1,6 @@
 // The files of one job: its record, its list of labels and its current label.
 import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
+import { CurrentProfile } from '../core/currentProfile'
 import { LoggerManager } from '../core/logger'
 import type { AnyTestResult, LabelModel, ProjectProfileModel } from '../core/records'
 import { getLabelRange } from '../projects/labelRanges'
@@ -22,6 +23,9 @@ export const pathOfJob = ({
   ProjectName: Project.Name,
   ProfileName,
 })
+
+export const isCurrentJob = ({ ProjectName, ProfileName }: JobPath): boolean =>
+  CurrentProfile.Project.Name === ProjectName && CurrentProfile.ProfileName === ProfileName
 
 /** A job's folders say what it is called and to which project it belongs, whatever its file says. */
 export async function readJob(path: JobPath): Promise<ProjectProfileModel> {

@@ -9,6 +9,7 @@ import { StorageManager } from '../storage/storageManager'
 import { copyProject, profileCopy } from './copying'
 import {
   generateValuesBetween,
+  isCurrentJob,
   isInspectionOnly,
   type JobPath,
   listJobs,
@@ -60,9 +61,6 @@ async function takeProgress(job: ProjectProfileModel, path: JobPath): Promise<bo
   return true
 }
 
-const isCurrent = ({ ProjectName, ProfileName }: JobPath): boolean =>
-  CurrentProfile.Project.Name === ProjectName && CurrentProfile.ProfileName === ProfileName
-
 /** Every operation on jobs, which the code calls profiles. */
 export const ProfileRepo = {
   /**
@@ -82,7 +80,7 @@ export const ProfileRepo = {
       throw error
     }
     await storage.writeFile(job, ActionFileType.JOBSETTING, path, isFromCloud)
-    if (isFromCloud && isCurrent(path)) setCurrentProfile(job)
+    if (isFromCloud && isCurrentJob(path)) setCurrentProfile(job)
     await updateLabelFiles(job)
     return true
   },
