@@ -1,5 +1,5 @@
 import { LogCategory } from '../core/constants'
-import { logError, logInfo, toJson } from '../measurement/log'
+import { logError, logInfo, toJson } from '../core/log'
 import { DeviceManagerProxy } from './deviceManager'
 
 /** Has the tester report its battery. Copper testers measure it without being told. */

@@ -7,12 +7,12 @@ import {
   setCurrentDeviceInfo,
   setSetRefDetailInfo,
 } from '../core/current'
+import { logError, logInfo, toJson } from '../core/log'
 import { getLittleEndianEpochTimestamp, isVersionAtLeast } from '../core/numbers'
 import { isFiberWiremap, type SetRefrenceModel } from '../core/records'
 import { store } from '../core/store'
 import type { CalibrationRecord } from '../drivers/packets/calibration'
 import { bleFormula } from '../measurement/formulas'
-import { logError, logInfo, toJson } from '../measurement/log'
 import { formulaCalFar, getReferenceSetup } from '../measurement/setReference'
 import { startBatteryNotification } from './batteryWatch'
 import { type ConnectAttempt, type ConnectSequence, learnServices, openLink } from './connectRun'

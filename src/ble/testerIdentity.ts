@@ -1,7 +1,7 @@
 import { CurrentDeviceInfo } from '../core/current'
+import { logInfo, toJson } from '../core/log'
 import type { DeviceInfoModel } from '../core/records'
 import { getAdvertisedBatteryPercentage } from '../drivers/copperBattery'
-import { logInfo, toJson } from '../measurement/log'
 import type { BlePeripheral } from '../platform/bleCentral'
 import { normalizeManufacturerBytes } from './advertising'
 

@@ -1,9 +1,9 @@
 // Intermediate values of a continuous test, collected run by run and shared as a table at its end.
 import { LogCategory } from '../core/constants'
 import { AutomatedAutoTestInfo } from '../core/current'
+import { logError, logInfo, toJson } from '../core/log'
 import { toCsvField } from '../i18n/decimals'
 import { platform } from '../platform/platform'
-import { logError, logInfo, toJson } from './log'
 
 const endColumns = [
   'set_ref_temperature',

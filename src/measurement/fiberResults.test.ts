@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { DeviceConfigurationType, FiberDeviceType, ProfileLimit_Type } from '../core/constants'
 import {
   AppOperation,
@@ -9,7 +9,12 @@ import {
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
 import type { DualEndedData, LoopbackData } from '../drivers/packets/testData'
-import { calculateDEUDTestResult, calculateLoopBackTestResult } from './fiberResults'
+import {
+  calculateDEBDTestResult,
+  calculateDEUDTestResult,
+  calculateLoopBackTestResult,
+} from './fiberResults'
+import { gradeDirections } from './grading'
 
 // The expected numbers were worked out by a script of its own, from the inputs below.
 
@@ -107,44 +112,86 @@ test.each([
   expect(near.Temperature_Near).toBe(temperature_Near === '' ? undefined : 40)
 })
 
-test('a link from both ends: the sent dark voltage is for the near one', async () => {
-  setCurrentDeviceInfo(singleMode)
-  setCurrentProfile({
-    ...CurrentProfile,
-    Configuration: DeviceConfigurationType.DEUD,
-    Cable: { ...CurrentProfile.Cable, RefractiveIndex1: 1.468 },
-    Limit: { ...CurrentProfile.Limit, LongLoss: 1, ShortLoss: 1, EndAdapterLoss: 0.5 },
+describe('a link from both ends', () => {
+  const setRefInfo = {
+    Delay: 150,
+    NearMeasurement: { Loss_LongWaveLength: -18.9, Loss_ShortWaveLength: -18.4 },
+    FarMeasurement: { Loss_LongWaveLength: -16.5, Loss_ShortWaveLength: -16.3 },
+  }
+
+  beforeEach(() => {
+    setCurrentDeviceInfo(singleMode)
+    setCurrentProfile({
+      ...CurrentProfile,
+      Configuration: DeviceConfigurationType.DEBD,
+      Cable: { ...CurrentProfile.Cable, RefractiveIndex1: 1.468 },
+      Limit: { ...CurrentProfile.Limit, LongLoss: 1, ShortLoss: 1, EndAdapterLoss: 0.05 },
+    })
   })
-  const result = await calculateDEUDTestResult(link, {
-    setRefInfo: {
-      Delay: 150,
-      NearMeasurement: { Loss_LongWaveLength: -18.9, Loss_ShortWaveLength: -18.4 },
-      FarMeasurement: { Loss_LongWaveLength: -16.5, Loss_ShortWaveLength: -16.3 },
-    },
+
+  test('in one direction: the sent dark voltage is for the near end', async () => {
+    const result = await calculateDEUDTestResult(link, { setRefInfo })
+    expect(result.delay).toBe(5000.25)
+    // 1021.14 m by the delay, less 3.33 m for 1.87 dB at the short wavelength.
+    const shared = { LengthMeasurement: 1017.81, FinalLimit_LongWaveLength: 1.12 }
+    expect(result.dualNearMes).toMatchObject({
+      ...shared,
+      Temperature_Near: 25,
+      Loss_LongWaveLength: expect.closeTo(0.8833833, 6),
+      Loss_ShortWaveLength: expect.closeTo(0.8022937, 6),
+      ActualLoss_LongWaveLength: 0.88,
+      ActualLoss_ShortWaveLength: 0.8,
+      Serial_Number: 'S10201',
+      Calibration_Date: 0,
+    })
+    expect(result.dualFarMes).toMatchObject({
+      ...shared,
+      Temperature_Far: 35,
+      Loss_LongWaveLength: expect.closeTo(0.9110452, 6),
+      Loss_ShortWaveLength: expect.closeTo(1.0747464, 6),
+      ActualLoss_LongWaveLength: 0.91,
+      ActualLoss_ShortWaveLength: 1.07,
+      OP_AMP_Gain1_Long_R: 1,
+      Serial_Number: 'S10202',
+      Calibration_Date: 1_700_000_000,
+    })
   })
-  expect(result.delay).toBe(5000.25)
-  // 1021.14 m by the delay, less 3.33 m for 1.87 dB at the short wavelength.
-  const shared = { LengthMeasurement: 1017.81, FinalLimit_LongWaveLength: 2.02 }
-  expect(result.dualNearMes).toMatchObject({
-    ...shared,
-    Temperature_Near: 25,
-    Loss_LongWaveLength: expect.closeTo(0.8833833, 6),
-    Loss_ShortWaveLength: expect.closeTo(0.8022937, 6),
-    ActualLoss_LongWaveLength: 0.88,
-    ActualLoss_ShortWaveLength: 0.8,
-    Serial_Number: 'S10201',
-    Calibration_Date: 0,
-  })
-  expect(result.dualFarMes).toMatchObject({
-    ...shared,
-    Temperature_Far: 35,
-    Loss_LongWaveLength: expect.closeTo(0.9110452, 6),
-    Loss_ShortWaveLength: expect.closeTo(1.0747464, 6),
-    ActualLoss_LongWaveLength: 0.91,
-    ActualLoss_ShortWaveLength: 1.07,
-    OP_AMP_Gain1_Long_R: 1,
-    Serial_Number: 'S10202',
-    Calibration_Date: 1_700_000_000,
+
+  test('in two directions: each is graded by its own reading', async () => {
+    const swapped: DualEndedData = {
+      ...link,
+      adc_Count_LongWL: 11500,
+      adc_Count_ShortWL: 10400,
+      adc_CountF_LongWL: 9400,
+      adc_CountF_ShortWL: 8600,
+    }
+    const first = await calculateDEBDTestResult(link, { setRefInfo })
+    const second = await calculateDEBDTestResult(swapped, { setRefInfo })
+    const details = gradeDirections(
+      {
+        F1: first.dualFarMes,
+        F2: first.dualNearMes,
+        F11: second.dualNearMes,
+        F22: second.dualFarMes,
+      },
+      second.delay,
+    )
+    const graded = Object.entries(details).map(([slot, { LossData, Limit, TestResult }]) => [
+      slot.split('_')[0],
+      LossData,
+      Limit,
+      TestResult,
+    ])
+    expect(graded).toEqual([
+      ['F1Short', 1.07, 1.12, 'Pass*'],
+      ['F1Long', 0.91, 1.12, 'Pass'],
+      ['F2Short', 0.8, 1.12, 'Pass'],
+      ['F2Long', 0.88, 1.12, 'Pass'],
+      ['F11Short', 1.06, 1.12, 'Pass*'],
+      ['F11Long', 1.08, 1.12, 'Pass*'],
+      ['F22Short', 1.28, 1.12, 'Fail'],
+      ['F22Long', 1.19, 1.12, 'Fail*'],
+    ])
   })
 })
 

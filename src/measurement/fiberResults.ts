@@ -2,6 +2,7 @@
 import { LogCategory } from '../core/constants'
 import { AppOperation, CurrentDeviceInfo, getFiberSetReference } from '../core/current'
 import { getCurrentProfile } from '../core/currentProfile'
+import { logInfo, toJson } from '../core/log'
 import type {
   AutoTestFarMeasurement,
   AutoTestNearMeasurement,
@@ -16,7 +17,6 @@ import { appendContinuousAutoTestCsvRow, type ReportedEnd } from './continuousRe
 import { type DualEndedInput, type EndPowers, readBothEnds, readLoopEnd } from './endPowers'
 import { bleFormula, type Limit } from './formulas'
 import { getJobLimits } from './jobLimits'
-import { logInfo, toJson } from './log'
 import { type BySide, bothSides, isMultimode, nearCountFields, powerFields } from './opticalPower'
 import { roundExact } from './rounding'
 
@@ -231,6 +231,8 @@ function calculateDualEnded(
 const dualEnded =
   (kind: 'DEUD' | 'DEBD') =>
   async (data: DualEndedInput, options: DualEndedOptions = {}): Promise<DualEndedResult> => {
+    // MPO fibers come several a second for as long as the tester is connected.
+    if (options.isMPO) return calculateDualEnded(data, options)
     logStart(kind, data)
     const result = calculateDualEnded(data, options)
     logEnd(kind, result.delay, result.dualNearMes)

@@ -1,12 +1,12 @@
 // The label of the next test, and those of the results that one test gives.
 import { ActionFileType, LabelSchemeType, LogCategory, TestOptionDetails } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { logError, toJson } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { getNextAdHocLabel, getNextNumberedLabel } from '../core/texts'
 import { pathOfJob } from '../repositories/jobFiles'
 import { Name } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
-import { logError, toJson } from './log'
 
 type LabelledJob = Pick<
   ProjectProfileModel,

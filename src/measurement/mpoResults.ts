@@ -12,6 +12,7 @@ import {
 } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
+import { logInfo } from '../core/log'
 import { convertGenericWireInfo, type MPOWireRow } from '../core/mpoRows'
 import {
   calculateMPONetworkRows,
@@ -39,7 +40,6 @@ import {
   reCalculateWithUpdatedLimit,
 } from './grading'
 import { getCurrentLabelFromStorage } from './labelAdvance'
-import { logInfo } from './log'
 import { claimTestPosition, NO_POSITION } from './position'
 import { buildProjectProfileDetail, nameResults } from './resultRecords'
 

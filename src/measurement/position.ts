@@ -1,9 +1,9 @@
 import { executeWithTimeout } from '../ble/appErrors'
 import { LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
+import { logError, logInfo } from '../core/log'
 import type { LocationDetailInfo } from '../core/records'
 import { platform } from '../platform/platform'
-import { logError, logInfo } from './log'
 
 const LIMIT_MS = 15_000
 const MAXIMUM_AGE_MS = 60 * 60 * 1000
@@ -19,8 +19,11 @@ export const NO_POSITION: Readonly<LocationDetailInfo> = { Longitude: 0, Latitud
 
 let lastFailure = 0
 
-export async function requestLocationPermission(): Promise<boolean> {
-  const answer = await platform.permissions.request('location').catch(() => 'denied')
+async function requestLocationPermission(): Promise<boolean> {
+  const { permissions } = platform
+  // A browser looks for the position each time that it is asked for the permission.
+  const known = await permissions.check('location')
+  const answer = known === 'denied' ? await permissions.request('location') : known
   logInfo(`Geolocation Permission${answer}`)
   return answer === 'granted'
 }

@@ -9,6 +9,7 @@ import {
 } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
+import { logInfo } from '../core/log'
 import { readNumber } from '../core/numbers'
 import {
   type AnyTestResult,
@@ -28,7 +29,6 @@ import { stampOperator } from '../repositories/storeResult'
 import type { DetailSlots, ResultEntry } from './grading'
 import { getActiveProfileDetail, isCordTest } from './jobLimits'
 import { getAssignedCableIds, getCurrentLabelFromStorage, withLabel } from './labelAdvance'
-import { logInfo } from './log'
 import { claimTestPosition, NO_POSITION } from './position'
 import { roundExact } from './rounding'
 import type { GradedRun } from './verdict'

@@ -4,10 +4,10 @@ import { ConnectionType, DeviceConfigurationType, LogCategory } from '../core/co
 import { CurrentDeviceInfo } from '../core/current'
 import { getCurrentProfile } from '../core/currentProfile'
 import { appEvents, type Subscription } from '../core/eventBus'
+import { logError, logInfo, toJson } from '../core/log'
 import { getDeviceErrorMessage } from '../core/sharedConstants'
 import type { DualEndedData, LoopbackData } from '../drivers/packets/testData'
 import { onTesterEvent } from '../drivers/testerEvents'
-import { logError, logInfo, toJson } from './log'
 import { startTestPosition } from './position'
 
 /** On `appEvents`. */

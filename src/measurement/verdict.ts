@@ -2,12 +2,12 @@
 import { DeviceManagerProxy } from '../ble/deviceManager'
 import { LogCategory, Status } from '../core/constants'
 import { deepCopy } from '../core/json'
+import { logError, logInfo, toJson } from '../core/log'
 import type { AutoTestFarMeasurement, AutoTestNearMeasurement } from '../core/records'
 import { SoundManager } from '../ui/soundManager'
 import { isSimpleFiberJob } from './compatibility'
 import { findPriorityStatus, normalizeTRCTestStatus, type ResultEntry } from './grading'
 import { isCordTest } from './jobLimits'
-import { logError, logInfo, toJson } from './log'
 
 /** A measured link with the grades of its results: one result becomes one stored record. */
 export interface GradedRun {

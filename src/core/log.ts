@@ -1,5 +1,5 @@
-import { LogCategory } from '../core/constants'
-import { LoggerManager } from '../core/logger'
+import { LogCategory } from './constants'
+import { LoggerManager } from './logger'
 
 const logger = new LoggerManager()
 
