@@ -1,0 +1,45 @@
+import type { CSSProperties } from 'react'
+import { classNames } from './classNames'
+import styles from './SegmentedSelector.module.css'
+
+export interface SegmentedSelectorProps<T> {
+  label?: string
+  options: readonly { label: string; value: T }[]
+  value: T
+  onChange: (value: T) => void
+  wrapperStyle?: CSSProperties
+  segmentStyle?: CSSProperties
+  textStyle?: CSSProperties
+}
+
+/** One of a few choices, all of them in sight. */
+export function SegmentedSelector<T extends string | number>({
+  label,
+  options,
+  value,
+  onChange,
+  wrapperStyle,
+  segmentStyle,
+  textStyle,
+}: SegmentedSelectorProps<T>) {
+  return (
+    <div className={styles.row}>
+      {label && <span className={styles.label}>{label}</span>}
+      <fieldset aria-label={label} className={styles.strip} style={wrapperStyle}>
+        {options.map(option => (
+          <button
+            key={option.value}
+            type="button"
+            aria-pressed={option.value === value}
+            className={classNames(styles.segment, option.value === value && styles.selected)}
+            style={segmentStyle}
+            onClick={() => onChange(option.value)}
+            data-testid={`segment-${option.value}`}
+          >
+            <span style={textStyle}>{option.label}</span>
+          </button>
+        ))}
+      </fieldset>
+    </div>
+  )
+}
