@@ -1,0 +1,185 @@
+import { type ReactNode, useCallback, useState } from 'react'
+import { CurrentProfile } from '../core/currentProfile'
+import { useAppSelector } from '../core/store'
+import { strings } from '../i18n/strings'
+import { ProfileStatisticsCard } from '../results/ProfileStatisticsCard'
+import { TourZone } from '../ui/GuidedTour'
+import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
+import { CommonActions, hasRoute, useFocusEffect, useNavigation } from '../ui/navigation'
+import { Picture } from '../ui/Picture'
+import { Spinner } from '../ui/Spinner'
+import styles from './ProjectComponent.module.css'
+import { isCloudMode, useJobCounts, useProjectCounts } from './useHomeCounts'
+
+interface HeadProps {
+  title: string
+  name?: string
+  route: string
+  parameters?: object
+  isExpanded: boolean
+  onToggle: () => void
+  testID: string
+}
+
+/** The name opens the list to choose from, once there is one. */
+function CardHead({ title, name, route, parameters, isExpanded, onToggle, testID }: HeadProps) {
+  const navigation = useNavigation()
+  const canOpen = hasRoute(route)
+  const picture = isExpanded ? IMAGE_CONSTANT.UpAccordian : IMAGE_CONSTANT.DownAccordian
+  return (
+    <div className={styles.head}>
+      <button
+        type="button"
+        className={styles.toggle}
+        onClick={onToggle}
+        aria-expanded={isExpanded}
+        aria-label={title}
+        data-testid={`${testID}Toggle`}
+      >
+        <Picture source={picture} size={20} />
+      </button>
+      <button
+        type="button"
+        className={styles.open}
+        disabled={!canOpen}
+        onClick={() => navigation.dispatch(CommonActions.navigate(route, parameters))}
+        data-testid={testID}
+      >
+        <span className={styles.title}>{title}</span>
+        <span className={styles.name}>{name}</span>
+        {canOpen && <Picture source={IMAGE_CONSTANT.NewRightArrow} size={18} />}
+      </button>
+    </div>
+  )
+}
+
+const Figure = (props: { icon: ImageSource; label: string; value: ReactNode; testID: string }) => (
+  <span className={styles.figure}>
+    <Picture source={props.icon} size={18} />
+    <span className={styles.value} data-testid={props.testID}>
+      {props.value}
+    </span>
+    <span className={styles.label}>{props.label}</span>
+  </span>
+)
+
+function JobCard() {
+  const [isExpanded, setExpanded] = useState(true)
+  const { counts, isCounting, count } = useJobCounts()
+  useFocusEffect(count)
+  const navigation = useNavigation()
+  const { Project, ProjectId, ProfileName } = CurrentProfile
+  const texts = strings.Home_screen
+  return (
+    <section className={styles.inner}>
+      <TourZone zone={4} text={strings.TourGuideText.JOBZONE}>
+        <CardHead
+          title={texts.PROFILE}
+          name={ProfileName}
+          route="ProfileListScreen"
+          parameters={{ item: ProjectId, itemName: Project?.Name }}
+          isExpanded={isExpanded}
+          onToggle={() => setExpanded(!isExpanded)}
+          testID="JobCard"
+        />
+      </TourZone>
+      {isExpanded && (
+        <TourZone zone={6} text={strings.TourGuideText.JONINFO}>
+          <ProfileStatisticsCard
+            isUserLoggedIn={isCloudMode()}
+            loader={isCounting}
+            passValue={counts.pass}
+            failValue={counts.fail}
+            untestedValue={counts.untested}
+            totalCount={counts.total}
+            onRefresh={count}
+          />
+        </TourZone>
+      )}
+      {hasRoute('TestResult') && (
+        <TourZone zone={7} text={strings.TourGuideText.TESTDATA}>
+          <button
+            type="button"
+            className={styles.results}
+            onClick={() =>
+              navigation.dispatch(
+                CommonActions.navigate('TestResult', { TestResultStatus: 'Total' }),
+              )
+            }
+            data-testid="TestDataCard"
+          >
+            <Picture source={IMAGE_CONSTANT.Test} size={22} />
+            <span className={styles.title}>{texts.TESTDATA}</span>
+            <Picture source={IMAGE_CONSTANT.NewRightArrow} size={18} />
+          </button>
+        </TourZone>
+      )}
+    </section>
+  )
+}
+
+/** The home screen's card of the current project, with its job inside. */
+export function ProjectComponent() {
+  const [isExpanded, setExpanded] = useState(true)
+  // The current job tells nobody when it is replaced; these names in the store do.
+  useAppSelector(state => state.profileInfo.projectProfileId)
+  useAppSelector(state => state.profileInfo.currentProfileId)
+  const { counts, isCounting, count } = useProjectCounts()
+  useFocusEffect(useCallback(() => count(), [count]))
+  const texts = strings.Home_screen
+  return (
+    <section className={styles.card}>
+      <TourZone zone={3} text={strings.TourGuideText.PROJECTZONE}>
+        <CardHead
+          title={texts.PROJECT}
+          name={CurrentProfile.Project?.Name}
+          route="ProjectListScreen"
+          isExpanded={isExpanded}
+          onToggle={() => setExpanded(!isExpanded)}
+          testID="ProjectCard"
+        />
+      </TourZone>
+      {isExpanded && (
+        <TourZone zone={5} text={strings.TourGuideText.PROJECTINFO}>
+          <button
+            type="button"
+            className={styles.figures}
+            onClick={count}
+            data-testid="ProjectStatistics"
+          >
+            <Figure
+              icon={IMAGE_CONSTANT.TestedIcon}
+              label={texts.TESTED}
+              value={counts.tested}
+              testID="ProjectTested"
+            />
+            <Figure
+              icon={IMAGE_CONSTANT.Untested}
+              label={texts.UNTESTED}
+              value={counts.untested}
+              testID="ProjectUntested"
+            />
+            <Figure
+              icon={IMAGE_CONSTANT.Total}
+              label={texts.TOTAL}
+              value={counts.total}
+              testID="ProjectTotal"
+            />
+            <Figure
+              icon={IMAGE_CONSTANT.PercentageIcon}
+              label={texts.COMPLETED}
+              value={counts.completed}
+              testID="ProjectCompleted"
+            />
+            {isCounting && (
+              <span className={styles.veil}>
+                <Spinner />
+              </span>
+            )}
+          </button>
+        </TourZone>
+      )}
+      <JobCard />
+    </section>
+  )
+}

@@ -1,0 +1,107 @@
+import { useCallback, useState } from 'react'
+import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
+import { CurrentParent, CurrentUser } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { LoggerManager } from '../core/logger'
+import { ProjectRepo } from '../repositories/projectRepo'
+import { type StatusCounts, TestResultRepo } from '../repositories/testResultRepo'
+import { StorageManager } from '../storage/storageManager'
+
+export type Count = number | '-'
+
+/** The counts include the organisation's cloud folder. */
+export const isCloudMode = (): boolean =>
+  CurrentUser.isLocal === false && Boolean(CurrentUser.sharedfodlerurl)
+
+const verdictsOf = ({ Pass, PassBoder, Fail, FailBorder }: StatusCounts) => ({
+  pass: Pass + PassBoder,
+  fail: Fail + FailBorder,
+})
+
+/** 1 % as soon as anything was tested; may exceed 100 when labels were tested twice. */
+export function completedShare(tested: number, total: Count): string {
+  if (total === '-') return '-'
+  if (total === 0) return '0%'
+  const share = (tested / total) * 100
+  return `${tested > 0 && share < 1 ? 1 : Math.max(0, Math.floor(share))}%`
+}
+
+export interface ProjectCounts {
+  tested: number
+  untested: Count
+  total: Count
+  completed: string
+}
+
+/** Each answer that fails counts as nothing found. */
+const orElse = <T>(work: Promise<T>, value: T): Promise<T> => work.catch(() => value)
+
+async function countProject(): Promise<ProjectCounts> {
+  const name = CurrentProfile.Project?.Name ?? ''
+  const [total, tested] = await Promise.all([
+    orElse<Count>(
+      ProjectRepo.getTotalTestResultCountForProject(name).then(count => count ?? '-'),
+      0,
+    ),
+    orElse(ProjectRepo.getAllTestedCount(name), 0),
+  ])
+  return {
+    tested,
+    total,
+    untested: total === '-' ? '-' : Math.max(0, total - tested),
+    completed: completedShare(tested, total),
+  }
+}
+
+export interface JobCounts {
+  pass: number
+  fail: number
+  untested: Count
+  total: Count
+}
+
+async function countLabels(project: string, job: string): Promise<number> {
+  const context = { ...CurrentParent, ProjectName: project, ProfileName: job }
+  const labels = await new StorageManager().readFile(ActionFileType.LABELS, context)
+  return Array.isArray(labels) ? labels.length : 0
+}
+
+async function countJob(): Promise<JobCounts> {
+  const { Project, ProfileName = '', LabelScheme } = CurrentProfile
+  const project = Project?.Name ?? ''
+  const [labels, counts] = await Promise.all([
+    orElse(countLabels(project, ProfileName), 0),
+    orElse<StatusCounts>(
+      TestResultRepo.getTestResultPassFailCountByProjectAndProfile(project, ProfileName),
+      { Pass: 0, PassBoder: 0, Fail: 0, FailBorder: 0 },
+    ),
+  ])
+  const verdicts = verdictsOf(counts)
+  const text = `${Date.now()} | in get local test result count:: ${labels}`
+  new LoggerManager().Info(LogCategory.ACTION, text)
+  if (LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL) {
+    return { ...verdicts, untested: '-', total: '-' }
+  }
+  return { ...verdicts, total: labels, untested: labels - verdicts.pass - verdicts.fail }
+}
+
+/** Counts in the background; of counts that overlap, the last one asked for is shown. */
+function useCounts<T>(read: () => Promise<T>, initial: T) {
+  const [state, setState] = useState({ counts: initial, isCounting: false, asked: 0 })
+  const count = useCallback(() => {
+    let number: number
+    setState(before => {
+      number = before.asked + 1
+      return { ...before, isCounting: true, asked: number }
+    })
+    void read().then(counts =>
+      setState(now => (now.asked === number ? { ...now, counts, isCounting: false } : now)),
+    )
+  }, [read])
+  return { ...state, count }
+}
+
+export const useProjectCounts = () =>
+  useCounts(countProject, { tested: 0, untested: 0, total: 0, completed: '0%' } as ProjectCounts)
+export const useJobCounts = () =>
+  useCounts(countJob, { pass: 0, fail: 0, untested: 0, total: 0 } as JobCounts)

@@ -1,0 +1,138 @@
+import type { KeyboardEvent, MouseEvent } from 'react'
+import { LabelSchemeType } from '../core/constants'
+import { CurrentProfile } from '../core/currentProfile'
+import { safeNumber } from '../core/numbers'
+import { strings } from '../i18n/strings'
+import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
+import { Picture } from '../ui/Picture'
+import { Spinner } from '../ui/Spinner'
+import { Card } from '../ui/theme'
+import styles from './ProfileStatisticsCard.module.css'
+
+type Count = number | '-'
+
+/** Of the tested results; 0 when there are none. */
+export const testedShare = (count: number, tested: number): string =>
+  `${tested > 0 ? Math.round((count / tested) * 100) : 0}%`
+
+/** Of all labels. One that is left over still counts as 1 %. */
+export function untestedShare(untested: Count, total: Count): string {
+  if (untested === '-' || total === '-' || untested <= 0 || total <= 0) return '0%'
+  return `${Math.max(1, Math.floor((untested / total) * 100))}%`
+}
+
+export interface ProfileStatisticsCardProps {
+  /** The counts cover the cloud too. */
+  isUserLoggedIn: boolean
+  loader: boolean
+  passValue: number
+  failValue: number
+  untestedValue: Count
+  totalCount: Count
+  onRefresh: () => void
+  /** Without it there is no statistics button. */
+  openStatistic?: () => void
+}
+
+interface CellProps {
+  icon: ImageSource
+  label: string
+  count: string | number
+  share?: string
+  color: string
+  testID: string
+}
+
+const Cell = ({ icon, label, count, share, color, testID }: CellProps) => (
+  <span className={styles.cell}>
+    <Picture source={icon} size={18} />
+    <span className={styles.label}>{label}</span>
+    <span className={styles.count} style={{ color }} data-testid={testID}>
+      {count}
+    </span>
+    {share && (
+      <span className={styles.share} style={{ color }}>
+        {share}
+      </span>
+    )}
+  </span>
+)
+
+/** How far the current job is: passed, failed and still to test. A press counts again. */
+export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
+  const { isUserLoggedIn, loader, passValue, failValue, untestedValue, totalCount } = props
+  const tested = passValue + failValue
+  const isAdHoc = CurrentProfile.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
+  const texts = strings.Home_screen
+
+  const open = (event: MouseEvent) => {
+    event.stopPropagation()
+    props.openStatistic?.()
+  }
+  const pressKey = (event: KeyboardEvent) => {
+    if (event.key === 'Enter') props.onRefresh()
+  }
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a button cannot hold the statistics button
+    <div
+      role="button"
+      tabIndex={0}
+      className={styles.card}
+      onClick={props.onRefresh}
+      onKeyDown={pressKey}
+      data-testid="JobStatistics"
+    >
+      <span className={styles.side}>
+        <Picture
+          source={
+            isUserLoggedIn ? IMAGE_CONSTANT.LocalCloudCombined : IMAGE_CONSTANT.LocalRefreshment
+          }
+          size={24}
+        />
+        {props.openStatistic && (
+          <button type="button" onClick={open} aria-label="Statistics" data-testid="StatisticsBtn">
+            <Picture source={IMAGE_CONSTANT.Statestics} size={24} />
+          </button>
+        )}
+      </span>
+      <span className={styles.grid}>
+        <Cell
+          icon={IMAGE_CONSTANT.Check}
+          label={texts.PASS}
+          count={safeNumber(passValue)}
+          share={testedShare(passValue, tested)}
+          color={Card.PassFontColor}
+          testID="JobPassCount"
+        />
+        <Cell
+          icon={IMAGE_CONSTANT.Cancel}
+          label={texts.FAIL}
+          count={safeNumber(failValue)}
+          share={testedShare(failValue, tested)}
+          color={Card.FailFontColor}
+          testID="JobFailCount"
+        />
+        <Cell
+          icon={IMAGE_CONSTANT.Untested}
+          label={texts.UNTESTED}
+          count={isAdHoc ? '-' : safeNumber(untestedValue)}
+          share={isAdHoc ? '-' : untestedShare(untestedValue, totalCount)}
+          color={Card.UntestedFontColor}
+          testID="JobUntestedCount"
+        />
+        <Cell
+          icon={IMAGE_CONSTANT.Total}
+          label={texts.TOTAL}
+          count={isAdHoc ? '-' : safeNumber(totalCount)}
+          color={Card.TotalFontColor}
+          testID="JobTotalCount"
+        />
+      </span>
+      {loader && (
+        <span className={styles.veil}>
+          <Spinner />
+        </span>
+      )}
+    </div>
+  )
+}

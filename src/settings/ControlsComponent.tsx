@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { CurrentSettingsInfo } from '../core/current'
+import { useAppSelector } from '../core/store'
+import { strings } from '../i18n/strings'
+import { PopupModalComponent } from '../ui/PopupModalComponent'
+import { Switch } from '../ui/Switch'
+import { HorizontalSeparator } from '../ui/separators'
+import { changeSettings } from './changeSettings'
+import { switchDemoMode } from './demoMode'
+import { SettingOption } from './SettingOption'
+import { SettingSection } from './SettingSection'
+
+function DemoModeComponent() {
+  const isDemo = useAppSelector(state => state.DemoModeInfo.demoMode)
+  const [wanted, setWanted] = useState<boolean | null>(null)
+  const [hasFailed, setFailed] = useState(false)
+  const { DEMOMODE, ON, OFF } = strings.DemoMode
+  const isOn = wanted ?? isDemo
+
+  const change = async (value: boolean) => {
+    setWanted(value)
+    setFailed(!(await switchDemoMode(value)))
+    setWanted(null)
+  }
+  return (
+    <>
+      <SettingOption
+        label={DEMOMODE}
+        icon="DemoMode"
+        text={isOn ? ON : OFF}
+        testId="DemoMode"
+        rightView={
+          <Switch
+            value={isOn}
+            onValueChange={change}
+            disabled={wanted !== null}
+            label={DEMOMODE}
+            testID="DemoModeSwitch"
+          />
+        }
+      />
+      {hasFailed && (
+        <PopupModalComponent
+          descriptionName="Disconnect error in demo on of screen..."
+          onpressOK={() => setFailed(false)}
+        />
+      )}
+    </>
+  )
+}
+
+function SoundStatusComponent() {
+  const [isOn, setOn] = useState(CurrentSettingsInfo.isSound ?? true)
+  const { SOUND, ON, OFF } = strings.SoundStatus
+  return (
+    <SettingOption
+      label={SOUND}
+      icon="Sound"
+      text={isOn ? ON : OFF}
+      testId="Sound"
+      rightView={
+        <Switch
+          value={isOn}
+          onValueChange={isSound => {
+            setOn(isSound)
+            changeSettings({ isSound })
+          }}
+          label={SOUND}
+          testID="SoundSwitch"
+        />
+      }
+    />
+  )
+}
+
+export const ControlsComponent = () => (
+  <SettingSection title={strings.Controls.CONTROLS}>
+    <DemoModeComponent />
+    <HorizontalSeparator />
+    <SoundStatusComponent />
+  </SettingSection>
+)

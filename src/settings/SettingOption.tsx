@@ -1,0 +1,88 @@
+import type { ReactNode } from 'react'
+import { LogCategory } from '../core/constants'
+import { LoggerManager } from '../core/logger'
+import { classNames } from '../ui/classNames'
+import { IMAGE_CONSTANT } from '../ui/images'
+import { type RouteName, useNavigation } from '../ui/navigation'
+import { Picture } from '../ui/Picture'
+import { SettingIcon, type SettingIconName } from './SettingIcon'
+import styles from './SettingOption.module.css'
+
+const DISABLED = '#B7BEC6'
+
+export interface SettingOptionProps {
+  label: string
+  icon?: SettingIconName
+  /** A value that is only read. */
+  text?: string
+  /** The present choice, before the arrow. */
+  labelText?: string
+  /** A control of the caller's. */
+  rightView?: ReactNode
+  /** The screen that the row opens; without it the row calls `callback`. */
+  navigateTo?: RouteName
+  callback?: () => void
+  testId?: string
+  isDisabled?: boolean
+}
+
+/** One row of a list of settings. */
+export function SettingOption({
+  label,
+  icon,
+  text,
+  labelText,
+  rightView,
+  navigateTo,
+  callback,
+  testId = '',
+  isDisabled = false,
+}: SettingOptionProps) {
+  const navigation = useNavigation()
+  const press = () => {
+    if (!navigateTo) return callback?.()
+    const message = `${Date.now()} | Moved to ${navigateTo}`
+    new LoggerManager().Info(LogCategory.ACTION, message)
+    return navigation.navigate<RouteName>({ name: navigateTo, params: undefined } as never)
+  }
+  const hasArrow = Boolean(labelText || (navigateTo && !rightView) || callback)
+  const content = (
+    <>
+      {icon && <SettingIcon name={icon} color={isDisabled ? DISABLED : undefined} />}
+      <span className={styles.label}>{label}</span>
+      {labelText && <span className={styles.choice}>{labelText}</span>}
+      {hasArrow && (
+        <Picture
+          source={IMAGE_CONSTANT.NewRightArrow}
+          size={16}
+          tint={isDisabled ? DISABLED : undefined}
+        />
+      )}
+      {text && (
+        <span className={styles.text} data-testid={`${testId}_text`}>
+          {text}
+        </span>
+      )}
+      {rightView}
+    </>
+  )
+  // A row without an action of its own holds a control, which a button must not do.
+  if (!navigateTo && !callback) {
+    return (
+      <div className={classNames(styles.row, isDisabled && styles.disabled)} data-testid={testId}>
+        {content}
+      </div>
+    )
+  }
+  return (
+    <button
+      type="button"
+      className={classNames(styles.row, isDisabled && styles.disabled)}
+      disabled={isDisabled}
+      onClick={press}
+      data-testid={testId}
+    >
+      {content}
+    </button>
+  )
+}

@@ -1,0 +1,81 @@
+import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { LogCategory } from '../core/constants'
+import { LoggerManager } from '../core/logger'
+import { platform } from '../platform/platform'
+import { sendCrashReportMail } from './crashReport'
+import styles from './ErrorBoundary.module.css'
+
+/** Time for the mail app to come up before this one goes. */
+const CLOSE_DELAY_MS = 750
+
+interface State {
+  error?: Error
+  componentStack?: string
+  isSending: boolean
+  hasNoMailApp: boolean
+}
+
+const initialState: State = { isSending: false, hasNoMailApp: false }
+
+const asError = (thrown: unknown): Error =>
+  thrown instanceof Error ? thrown : new Error(String(thrown ?? ''))
+
+/** Shows what went wrong in place of a blank screen, and offers to report it. */
+export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
+  override state: State = initialState
+
+  static getDerivedStateFromError(thrown: unknown): Partial<State> {
+    return { error: asError(thrown) }
+  }
+
+  override componentDidCatch(thrown: unknown, { componentStack }: ErrorInfo): void {
+    const { name, message, stack } = asError(thrown)
+    this.setState({ componentStack: componentStack ?? '' })
+    // Only these three: a failed request carries credentials among its other properties.
+    const text = JSON.stringify({ name, message, stack })
+    new LoggerManager().Error(LogCategory.CRASH, Date.now(), 'ERROR_BOUNDARY', text)
+  }
+
+  private readonly report = async (): Promise<void> => {
+    const { error, componentStack, isSending } = this.state
+    if (isSending || !error) return
+    this.setState({ isSending: true, hasNoMailApp: false })
+    const isSent = await sendCrashReportMail({
+      errorMessage: error.message || 'Unknown error',
+      errorStack: error.stack ?? '',
+      componentStack: componentStack ?? '',
+    })
+    if (isSent) {
+      this.setState({ ...initialState, error: undefined, componentStack: undefined })
+      setTimeout(() => void platform.lifecycle.exitApp(), CLOSE_DELAY_MS)
+    } else {
+      this.setState({ isSending: false, hasNoMailApp: true })
+    }
+  }
+
+  override render(): ReactNode {
+    const { error, isSending, hasNoMailApp } = this.state
+    if (!error) return this.props.children
+    return (
+      <main className={styles.page} data-testid="CrashScreen">
+        <h1 className={styles.title}>Something went wrong</h1>
+        <p>The app encountered an unexpected error.</p>
+        <div className={styles.details}>
+          <p>{error.message || 'Unknown error'}</p>
+          <pre className={styles.stack}>{error.stack}</pre>
+        </div>
+        {hasNoMailApp && (
+          <p className={styles.notice} role="alert">
+            <strong>Email app not found</strong>
+            <br />
+            Please share a screenshot with App support.
+          </p>
+        )}
+        <button className={styles.button} disabled={isSending} onClick={this.report} type="button">
+          {isSending ? 'Sending…' : 'Report to Support Team'}
+        </button>
+        <p className={styles.footer}>Please take a screenshot and share with App support.</p>
+      </main>
+    )
+  }
+}

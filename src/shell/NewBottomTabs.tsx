@@ -1,0 +1,87 @@
+import { useState } from 'react'
+import { DeviceRole } from '../core/constants'
+import { CurrentDeviceInfo } from '../core/current'
+import { LoggerManager } from '../core/logger'
+import { useAppDispatch, useAppSelector } from '../core/store'
+import { strings } from '../i18n/strings'
+import { validateDeviceAndConfig } from '../measurement/compatibility'
+import { classNames } from '../ui/classNames'
+import { TourZone } from '../ui/GuidedTour'
+import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
+import { useIsFocused, useNavigation } from '../ui/navigation'
+import { Picture } from '../ui/Picture'
+import { PopupModalComponent } from '../ui/PopupModalComponent'
+import styles from './NewBottomTabs.module.css'
+
+interface TabProps {
+  icon: ImageSource
+  label: string
+  onPress?: () => void
+  isMain?: boolean
+  isDimmed?: boolean
+  testID: string
+}
+
+const Tab = ({ icon, label, onPress, isMain, isDimmed, testID }: TabProps) => (
+  <button
+    type="button"
+    className={classNames(styles.tab, isMain && styles.main, isDimmed && styles.dimmed)}
+    onClick={() => onPress?.()}
+    data-testid={testID}
+  >
+    <Picture source={icon} size={isMain ? 34 : 24} tint={isDimmed ? '#B4B4B4' : undefined} />
+    <span className={styles.label}>{label}</span>
+  </button>
+)
+
+/** The way from home into a test, and into the settings. */
+export function NewBottomTabs() {
+  const navigation = useNavigation()
+  const dispatch = useAppDispatch()
+  const [isMismatch, setMismatch] = useState(false)
+  // What decides whether a test can start is not in the store; these tell of its changes.
+  useIsFocused()
+  useAppSelector(state => state.profileInfo)
+  useAppSelector(state => state.bleConnectInfo)
+  const role = useAppSelector(state => state.fiberDeviceWireMap.deviceRole)
+
+  const isMpoRemote = CurrentDeviceInfo.MPOTesterON === true && role === DeviceRole.Remote
+  const canTest = isMpoRemote || validateDeviceAndConfig()
+  const openTest = () => {
+    if (!isMpoRemote && !validateDeviceAndConfig(new LoggerManager())) {
+      setMismatch(true)
+      return
+    }
+    dispatch({ type: 'SET_REMOTE_TRC_TEST_TRIGGER', payload: false })
+    navigation.navigate('Home_AutoTest')
+  }
+  const { HOME, AUTOTEST, SETTING } = strings.NewBottomTab
+  return (
+    <nav className={styles.bar}>
+      <Tab icon={IMAGE_CONSTANT.HomeTabIcon} label={HOME} testID="ProjectHomeBtn" />
+      <TourZone zone={2} text={strings.TourGuideText.TESTBOTTOMTAB} className={styles.zone}>
+        <Tab
+          icon={IMAGE_CONSTANT.AutoTestTabIcon}
+          label={AUTOTEST}
+          onPress={openTest}
+          isMain
+          isDimmed={!canTest}
+          testID="AutotestBtn"
+        />
+      </TourZone>
+      <Tab
+        icon={IMAGE_CONSTANT.SettingTabIcon}
+        label={SETTING}
+        onPress={() => navigation.push('SettingScreen')}
+        testID="SettingsBtn"
+      />
+      {isMismatch && (
+        <PopupModalComponent
+          labelName={strings.SetReference.MISMATCHSELECTION}
+          descriptionName={strings.AutomatedAutoTest.MISMATCHCONFIGURATIONMESSAGE}
+          onpressOK={() => setMismatch(false)}
+        />
+      )}
+    </nav>
+  )
+}

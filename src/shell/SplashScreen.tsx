@@ -1,0 +1,58 @@
+import { useEffect, useState } from 'react'
+import { AppVersion } from '../ble/constants'
+import { isQeb } from '../core/edition'
+import { strings } from '../i18n/strings'
+import { useNavigation } from '../ui/navigation'
+import { PopupModalComponent } from '../ui/PopupModalComponent'
+import { LogoPage } from './LogoPage'
+import { checkForUpdates, isBetaBuild, nextRoute, runStartup } from './startup'
+
+declare module '../ui/navigation' {
+  interface Routes {
+    SplashScreen: undefined
+  }
+}
+
+// A fresh splash screen of the same run must not prepare the app a second time.
+let startup: Promise<void> | undefined
+
+export default function SplashScreen() {
+  const navigation = useNavigation()
+  const [isBetaNoticeShown, setBetaNoticeShown] = useState(false)
+
+  const openNext = async () => navigation.navigate(await nextRoute())
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs once for the life of the app
+  useEffect(() => {
+    if (startup) return
+    startup = runStartup()
+    void startup.then(async () => {
+      if (isBetaBuild()) {
+        setBetaNoticeShown(true)
+        return
+      }
+      await checkForUpdates()
+      await openNext()
+    })
+  }, [])
+
+  return (
+    <LogoPage
+      name={isQeb ? strings.SplashScreen.ORLINGA : strings.SplashScreen.MARVEX}
+      detail={`Version ${AppVersion.VERSION}`}
+      testID="SplashScreen"
+    >
+      {isBetaNoticeShown && (
+        <PopupModalComponent
+          labelName="BetaMarvex"
+          descriptionName="This is the Beta Marvex app. Updates are managed through the beta distribution channel."
+          cancelButtonVisible="false"
+          onpressOK={() => {
+            setBetaNoticeShown(false)
+            void openNext()
+          }}
+        />
+      )}
+    </LogoPage>
+  )
+}

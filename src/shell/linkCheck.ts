@@ -1,0 +1,65 @@
+import { executeWithTimeout } from '../ble/appErrors'
+import { forgetTester } from '../ble/forgetTester'
+import { bleManagerLib } from '../ble/transport'
+import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '../core/current'
+import type { ConnectedPeripheral } from '../core/records'
+import { store } from '../core/store'
+import { platform } from '../platform/platform'
+import { logLink, logLinkError } from './linkLog'
+
+const CHECK_LIMIT_MS = 5000
+
+/** The tester that the saved state says is connected. */
+export function rememberedLink(): ConnectedPeripheral | undefined {
+  const { bleConnectInfo: link } = store.getState().bleConnectInfo
+  return typeof link === 'object' && link.id ? link : undefined
+}
+
+/**
+ * Compares the remembered link with what the phone really holds, now and on each return to the
+ * foreground. Answers with the function that ends the watch.
+ */
+export function watchRememberedLink(
+  link: ConnectedPeripheral,
+  isPaused: () => boolean,
+): () => void {
+  if (CurrentSettingsInfo.demoMode) return () => {}
+  let isWatching = true
+  let isChecking = false
+
+  const check = async (): Promise<void> => {
+    if (isChecking || isPaused()) return
+    isChecking = true
+    try {
+      const isConnected = await executeWithTimeout(
+        bleManagerLib.isPeripheralConnected(link.id, []),
+        CHECK_LIMIT_MS,
+        'Native BLE connection check timed out',
+      )
+      if (!isWatching) return
+      if (isConnected) {
+        setCurrentDeviceInfo({
+          ...CurrentDeviceInfo,
+          IsConnected: true,
+          Name: CurrentDeviceInfo.Name || link.advertising?.localName || link.name || '',
+          MacAddress: CurrentDeviceInfo.MacAddress || link.id,
+        })
+        logLink('Persisted BLE connection confirmed natively.', link.id)
+      } else {
+        forgetTester()
+        logLink('Cleared stale persisted BLE connection.', link.id)
+      }
+    } catch (error) {
+      logLinkError('Native BLE connection reconciliation failed. State preserved.', link.id, error)
+    } finally {
+      isChecking = false
+    }
+  }
+
+  void check()
+  const stop = platform.lifecycle.onForeground(() => void check())
+  return () => {
+    isWatching = false
+    stop()
+  }
+}

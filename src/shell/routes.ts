@@ -1,0 +1,12 @@
+import type { RouteTable } from '../ui/StackView'
+
+/** Every screen, loaded when it is first opened. */
+export const routes: RouteTable = {
+  SplashScreen: { load: () => import('./SplashScreen') },
+  AppStartPermissionScreen: { load: () => import('./AppStartPermissionScreen') },
+  NewHomeScreen: { load: () => import('./NewHomeScreen') },
+  BleScan: { load: () => import('../ble/BleScanScreen') },
+  Home_AutoTest: { load: () => import('../testing/TestHubScreen') },
+  TestScreen: { load: () => import('../testing/LiveTestScreen') },
+  SettingScreen: { load: () => import('../settings/SettingScreen') },
+}

@@ -1,0 +1,241 @@
+import { AppVersion } from '../ble/constants'
+import { CLIENT_APP, CLIENT_PACKAGE, LogCategory, Role } from '../core/constants'
+import {
+  CurrentSettingsInfo,
+  CurrentUser,
+  setAppCertificationInfo,
+  setCurrentClient,
+  setCurrentSettingsInfo,
+  setCurrentUser,
+  setPowerMeterSetRefInfo,
+  setSetRefDetailInfo,
+  setSimplexSetRefInfo,
+} from '../core/current'
+import { setCurrentProfile } from '../core/currentProfile'
+import { LoggerManager } from '../core/logger'
+import type { UserInfo } from '../core/records'
+import { type RootState, store } from '../core/store'
+import { loadFirmwareFiles } from '../firmware/firmwareFiles'
+import { platform } from '../platform/platform'
+import { initializeDefaultFiberLimits } from '../projects/templateJobs'
+import { CablesRepo } from '../repositories/cablesRepo'
+import { ConnectorsRepo } from '../repositories/connectorsRepo'
+import { LabelsRepo } from '../repositories/labelsRepo'
+import { LimitRepo } from '../repositories/limitRepo'
+import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../repositories/networkRepos'
+import { ProfileRepo } from '../repositories/profileRepo'
+import { SettingRepo } from '../repositories/settingRepo'
+import { TriggerManager } from '../sync/syncState'
+import { checkAppVersionAndSyncDefaultProfiles, firstTimeLoding } from './firstRun'
+
+/** How long the logo stays once everything is ready. */
+const SPLASH_PAUSE_MS = 1500
+/** A slow shop server must not keep a technician from the home screen. */
+const UPDATE_CHECK_MS = 3000
+
+const logger = new LoggerManager()
+const info = (text: string, ...more: unknown[]): void =>
+  logger.Info(LogCategory.ACTION, `${Date.now()} | ${text}`, ...more)
+const failure = (text: string, error: unknown, category: LogCategory = LogCategory.DATABASE) =>
+  logger.Error(category, `${Date.now()} | ${text}`, error)
+
+const wait = (milliseconds: number): Promise<void> =>
+  new Promise(resolve => setTimeout(resolve, milliseconds))
+
+const editionOfPackage: Record<string, CLIENT_APP> = {
+  [CLIENT_PACKAGE.MARVEX]: CLIENT_APP.MARVEX,
+  [CLIENT_PACKAGE.MARVEX_BETA]: CLIENT_APP.MARVEX,
+  [CLIENT_PACKAGE.BROLVIK_ANDROID]: CLIENT_APP.BROLVIK,
+  [CLIENT_PACKAGE.BROLVIK_IOS]: CLIENT_APP.BROLVIK,
+}
+
+export const isBetaBuild = (): boolean => platform.device.packageId === CLIENT_PACKAGE.MARVEX_BETA
+
+function resetTransientState(saved: RootState): void {
+  store.dispatch({ type: 'SET_DEVICE_DISCONNECT', payload: false })
+  info(`Marvex application started! App Version: ${AppVersion.VERSION}`)
+  info('Start-up sequence begins')
+  TriggerManager.isActive = false
+  TriggerManager.logExecutionStatus = false
+  const edition = editionOfPackage[platform.device.packageId]
+  if (edition) setCurrentClient(edition)
+  setCurrentSettingsInfo({
+    ...CurrentSettingsInfo,
+    isAutoConnect: saved.settingInfo.autoConnectDeviceStatus,
+    autoSync: saved.settingInfo.autoSync,
+    includeTestResultsInSync: saved.settingInfo.includeTestResultsInSync,
+  })
+}
+
+async function trimLog(): Promise<void> {
+  try {
+    info(` Logger data deleted : ${await logger.clearDefinedData()}`)
+  } catch (error) {
+    failure('ERROR IN DELETE data before fixed time LOG : ', error, LogCategory.ACTION)
+  }
+}
+
+async function restoreCurrentJob({ profileInfo }: RootState): Promise<void> {
+  try {
+    const job = await ProfileRepo.getProjectProfile(
+      profileInfo.projectProfileId,
+      profileInfo.currentProfileId,
+    )
+    if (job) setCurrentProfile(job)
+  } catch (error) {
+    failure('Error In Get Project Profile : ', error)
+  }
+}
+
+/** Simulated testers never survive a restart: the next test is a real one. */
+async function restoreSettings({ settingInfo }: RootState): Promise<void> {
+  setCurrentSettingsInfo({ ...settingInfo.currentSettingInfo, demoMode: false })
+  store.dispatch({ type: 'SET_DEMOMODE', payload: false })
+  try {
+    const result = await SettingRepo.WriteSettingFile(CurrentSettingsInfo)
+    logger.Info(
+      LogCategory.DATABASE,
+      `${Date.now()} | SETTINGS FILE CREATED AND STORED : ${result}`,
+    )
+  } catch (error) {
+    failure('ERROR IN SETTINGS FILE CREATION : ', error)
+  }
+}
+
+const load = (text: string, read: () => Promise<unknown>): Promise<unknown> => {
+  info(text)
+  return read()
+}
+
+/** Goes on by itself; what fails is told on the console and leaves its list empty. */
+function begin(work: Promise<unknown>): void {
+  work.catch(error => console.error('Master data could not be loaded', error))
+}
+
+async function loadMasterData(): Promise<void> {
+  begin(
+    LimitRepo.getAllNetworkMasterData().then(payload =>
+      store.dispatch({ type: 'SET_NETWORK_MASTER_DATA', payload }),
+    ),
+  )
+  begin(
+    MPONetworkRepo.getAllMPONetworkMasterData().then(payload =>
+      store.dispatch({ type: 'SET_MPO_NETWORK_MASTER_DATA', payload }),
+    ),
+  )
+  // One unreadable list of the user's own must not keep the others away.
+  const lists = await Promise.allSettled([
+    load('load Connector in Splash screen', () => ConnectorsRepo.getConnector()),
+    load('load Cable in Splash screen', () => CablesRepo.loadCable()),
+    load('load Coppper Connector in Splash screen', () => ConnectorsRepo.getCopperConnector()),
+    load('load Coppper Cable in Splash screen', () => CablesRepo.loadCopperCable()),
+  ])
+  for (const list of lists) {
+    if (list.status === 'rejected') failure('ERROR IN LOADING MASTER DATA : ', list.reason)
+  }
+  begin(load('load LimitCertification in Splash screen', () => LimitRepo.loadLimitCertification()))
+  begin(load('load TRC in Splash screen', () => TRCRepo.loadTRC()))
+  begin(
+    load('load App Certification in Splash screen', () =>
+      AppCertificationNetWorkRepo.loadNetworkAppCer(),
+    ),
+  )
+  begin(load('load Labels in Splash screen', () => LabelsRepo.loadSimpleLabel()))
+  begin(loadFirmwareFiles())
+}
+
+const restoredUserFields = [
+  'isLocal',
+  'role',
+  'isSuperUser',
+  'Email',
+  'sharedfodlerurl',
+  'keyExpiryTime',
+  'organizationName',
+  'serviceAccountEmail',
+  'serviceAccountPrivateKey',
+  'oneDriveRefreshToken',
+  'lastSyncTime',
+  'refreshToken',
+  'cloudStorageType',
+  'driveId',
+  'sharedURLToken',
+] as const satisfies readonly (keyof UserInfo)[]
+
+function restoreUser({ userInfo }: RootState): void {
+  const saved = userInfo.user_cloud_info
+  const fields = Object.fromEntries(restoredUserFields.map(field => [field, saved[field]]))
+  const user: UserInfo = { ...CurrentUser, ...fields }
+  const hasExpired = (user.keyExpiryTime ?? Number.POSITIVE_INFINITY) < Date.now()
+  // Without a valid organisation key the user stays signed in, but has no shared folder.
+  if (user.isLocal === false && user.role !== Role.SUPER_USER && hasExpired) {
+    user.sharedfodlerurl = ''
+  }
+  setCurrentUser(user)
+}
+
+async function restoreSync({ settingInfo }: RootState): Promise<void> {
+  TriggerManager.TestResultDownload = !settingInfo.includeTestResultsInSync
+  const manager = new TriggerManager()
+  if (!settingInfo.autoSync) {
+    await manager.stopSession()
+    info('Background Sync Stopped From SplashScreen :: ')
+  } else if (CurrentUser.isLocal === false && CurrentUser.sharedfodlerurl) {
+    await manager.startSession()
+    info('Background Sync Started From SplashScreen :: ')
+  }
+}
+
+function restoreReferences({ autoConnectInfo, profileInfo }: RootState): void {
+  setAppCertificationInfo(profileInfo.appCertificationInfo)
+  const { powerMeterSetRefInfo, setReferenceValue, simplexSetRefInfo } = autoConnectInfo
+  if (powerMeterSetRefInfo) setPowerMeterSetRefInfo(powerMeterSetRefInfo)
+  if (setReferenceValue) setSetRefDetailInfo(setReferenceValue)
+  if (simplexSetRefInfo) setSimplexSetRefInfo(simplexSetRefInfo)
+}
+
+/**
+ * Brings the app from its saved state to a state in which every screen works. It never fails: what
+ * goes wrong is logged, and the next screen opens all the same.
+ */
+export async function runStartup(): Promise<void> {
+  const saved = store.getState()
+  resetTransientState(saved)
+  try {
+    await initializeDefaultFiberLimits()
+    if (saved.firstTimeInfo.firstTime) {
+      await firstTimeLoding()
+      await checkAppVersionAndSyncDefaultProfiles()
+    } else {
+      await trimLog()
+      await checkAppVersionAndSyncDefaultProfiles()
+      // The home screen shows the job, so it waits for it.
+      await restoreCurrentJob(saved)
+      void restoreSettings(saved)
+    }
+    await loadMasterData()
+    restoreUser(saved)
+    await restoreSync(saved)
+    restoreReferences(saved)
+    await wait(SPLASH_PAUSE_MS)
+  } catch (error) {
+    console.error('Splash startup failed:', error)
+  }
+}
+
+/** Starts the shop's update when there is one; gives up quietly after a moment. */
+export async function checkForUpdates(): Promise<void> {
+  const check = platform.device.isUpdateAvailable().then(
+    isAvailable => (isAvailable ? platform.device.startUpdate() : undefined),
+    // Without the shop the app goes on as it is.
+    () => {},
+  )
+  await Promise.race([check, wait(UPDATE_CHECK_MS)])
+}
+
+export const PERMISSIONS_SHOWN_KEY = '@hasShownPermissionScreen'
+
+export async function nextRoute(): Promise<'NewHomeScreen' | 'AppStartPermissionScreen'> {
+  const shown = await platform.keyValue.get(PERMISSIONS_SHOWN_KEY).catch(() => null)
+  return shown === 'true' ? 'NewHomeScreen' : 'AppStartPermissionScreen'
+}
