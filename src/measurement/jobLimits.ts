@@ -74,7 +74,6 @@ export let DefaultSimplexProfile = new ProjectProfileModel()
 export function setDefaultSimplexProfile(job: ProjectProfileModel): void {
   DefaultSimplexProfile = deepCopy(job)
 }
-export const getDefaultSimplexProfile = (): ProjectProfileModel => DefaultSimplexProfile
 
 // The running test
 

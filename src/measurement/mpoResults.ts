@@ -157,7 +157,7 @@ const toFiberResult = (entry: MeasuredEntry, referenceDelay: number): MPOFiberRe
 })
 
 /** The fiber map decides first, then the worst fiber. */
-export function getMPOMajorityStatus(
+function getMPOMajorityStatus(
   fibers: readonly MPOFiberResult[],
   expected = CurrentProfile.wiremapConfiguration,
 ) {

@@ -19,7 +19,7 @@ export interface RawReading {
 }
 
 /** The end that received the light. */
-export interface Receiver {
+interface Receiver {
   /** Volts without light. */
   darkVoltage: number
   /** Volts per ampere; the connected tester's own when absent. */

@@ -41,7 +41,7 @@ async function locate(timeoutMs: number): Promise<LocationDetailInfo> {
 }
 
 /** Where the phone is, for a stored result; 0 and 0 when that cannot be found out in time. */
-export async function getCurrentLocation(label: string): Promise<LocationDetailInfo> {
+async function getCurrentLocation(label: string): Promise<LocationDetailInfo> {
   const hasFailed = Date.now() - lastFailure < FAILURE_MEMORY_MS
   const limit = hasFailed ? SHORT_LIMIT_MS : LIMIT_MS
   try {

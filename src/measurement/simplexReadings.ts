@@ -13,7 +13,7 @@ import type { SimplexReading } from '../drivers/packets/instruments'
 import { type EndPowers, referenceFields } from './endPowers'
 import { lossFields, referenceLevels, toLoss } from './fiberResults'
 import { bleFormula, type Limit } from './formulas'
-import { getDefaultSimplexProfile, getJobLimits } from './jobLimits'
+import { DefaultSimplexProfile, getJobLimits } from './jobLimits'
 import {
   type BySide,
   bothSides,
@@ -68,7 +68,7 @@ function toMeters(length: DecimalValue): number {
 
 function limitsOf(job: ProjectProfileModel, length: number): BySide<Limit> {
   if (job.ISTRCON) return { long: TRCInfo.LongWL as Limit, short: TRCInfo.ShortWL as Limit }
-  return getJobLimits(job, length, getDefaultSimplexProfile().ProfileLimit.Type)
+  return getJobLimits(job, length, DefaultSimplexProfile.ProfileLimit.Type)
 }
 
 /** Measures a fiber of the given length, which is in the user's unit. */
