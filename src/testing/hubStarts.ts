@@ -9,7 +9,7 @@ import {
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { isDeviceTypeMM } from '../core/kinds'
-import { logInfo } from '../core/log'
+import { logError, logInfo, toJson } from '../core/log'
 import { Mode, ToastTime } from '../core/sharedConstants'
 import { store } from '../core/store'
 import { ToastService } from '../core/toastService'
