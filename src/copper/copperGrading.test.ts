@@ -1,0 +1,39 @@
+import { describe, expect, test } from 'vitest'
+import { type CopperLimits, copperMajorityStatusFn, gradePairs } from './copperGrading'
+
+const ninetyMetres: CopperLimits = { isLengthEnabled: true, Length: '90' }
+const tenOhms: CopperLimits = { isResistanceEnabled: true, Resistance: '10' }
+const ohms = ['8.1', '8.2', '8.1', '8.3']
+
+describe('the pairs', () => {
+  test.each([
+    [ninetyMetres, [85, 90, 99, 99.1], ['Pass', 'Pass', 'Pass*', 'Fail']],
+    [{ ...ninetyMetres, Length: 'x' }, [85], ['Fail']],
+    [{ Length: '90' }, [500], ['Pass']],
+  ])('by length under %o', (limits, lengths, statuses) => {
+    expect(gradePairs(lengths, [], limits).lengths).toEqual(statuses)
+  })
+
+  test('by resistance, which has no marked pass', () => {
+    expect(gradePairs([], ['10', '10.1', '-'], tenOhms).resistances).toEqual([
+      'Pass',
+      'Fail',
+      'Pass',
+    ])
+  })
+})
+
+describe('the cable', () => {
+  test.each<[string, boolean, number[], string[], CopperLimits, string]>([
+    ['its shortest pair decides', true, [85, 88, 96, 120], ohms, ninetyMetres, 'Pass'],
+    ['every pair a little long', true, [95, 96, 97, 98], ohms, ninetyMetres, 'Pass*'],
+    ['every pair too long', true, [99.5, 100, 101, 102], ohms, ninetyMetres, 'Fail'],
+    ['no length measured', true, [], ohms, ninetyMetres, 'Fail'],
+    ['one resistance too large', true, [9, 9, 9, 9], ['8', '10.5', '8', '8'], tenOhms, 'Fail'],
+    ['both limits, one missed', true, [95], ['11'], { ...ninetyMetres, ...tenOhms }, 'Fail'],
+    ['no limits', true, [5000], ['900'], {}, 'Pass'],
+    ['wired wrong', false, [9, 9, 9, 9], ohms, {}, 'Fail'],
+  ])('%s', (_, isWiredRight, lengths, resistances, limits, verdict) => {
+    expect(copperMajorityStatusFn(isWiredRight, lengths, resistances, limits)).toBe(verdict)
+  })
+})

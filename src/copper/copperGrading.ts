@@ -1,0 +1,57 @@
+import { Status } from '../core/constants'
+import { readNumber } from '../core/numbers'
+import type { DecimalValue, LimitModel } from '../core/records'
+
+/** Percent by which a pair may be longer than its limit and still pass, with a mark. */
+const LENGTH_TOLERANCE = 10
+
+export type CopperLimits = Pick<
+  LimitModel,
+  'isLengthEnabled' | 'Length' | 'isResistanceEnabled' | 'Resistance'
+>
+
+type Limit = DecimalValue | undefined
+type Values = readonly DecimalValue[]
+
+/** A status for each value; one that is no number counts as 0. */
+export function getCopperTestStatus(limit: Limit, values: Values, tolerance = 0): Status[] {
+  const allowed = readNumber(limit) ?? Number.NaN
+  return values.map(entry => {
+    const value = readNumber(entry) ?? 0
+    if (value <= allowed) return Status.PASS
+    return value <= allowed * (1 + tolerance / 100) ? Status.PASS_BORDER : Status.FAIL
+  })
+}
+
+/** The statuses of each pair's length and resistance; what has no limit passes. */
+export const gradePairs = (lengths: Values, resistances: Values, limits: CopperLimits) => ({
+  lengths: limits.isLengthEnabled
+    ? getCopperTestStatus(limits.Length, lengths, LENGTH_TOLERANCE)
+    : lengths.map(() => Status.PASS),
+  resistances: limits.isResistanceEnabled
+    ? getCopperTestStatus(limits.Resistance, resistances)
+    : resistances.map(() => Status.PASS),
+})
+
+function gradeExtreme(limit: Limit, values: Values, pick: typeof Math.max, tolerance = 0): Status {
+  const numbers = values.flatMap(value => readNumber(value) ?? [])
+  // Nothing was measured that could meet the limit.
+  if (numbers.length === 0) return Status.FAIL
+  return getCopperTestStatus(limit, [pick(...numbers)], tolerance)[0]!
+}
+
+/** The verdict of a whole cable: its largest resistance and its shortest pair decide. */
+export function copperMajorityStatusFn(
+  isWiredRight: boolean,
+  lengths: Values,
+  resistances: Values,
+  limits: CopperLimits,
+): Status {
+  if (!isWiredRight) return Status.FAIL
+  const isTooResistive =
+    limits.isResistanceEnabled &&
+    gradeExtreme(limits.Resistance, resistances, Math.max) === Status.FAIL
+  if (isTooResistive) return Status.FAIL
+  if (!limits.isLengthEnabled) return Status.PASS
+  return gradeExtreme(limits.Length, lengths, Math.min, LENGTH_TOLERANCE)
+}

@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import { CopperSummary } from '../copper/CopperSummary'
+import { CopperTestDetails } from '../copper/CopperTestDetails'
+import { getValidPairIndexes } from '../core/copperWiremap'
+import { convertLengthToFeet } from '../core/numbers'
+import type { CopperTestResult } from '../core/records'
+import { strings } from '../i18n/strings'
+import { TabbedView } from './TabStrip'
+
+type Tab = 'summary' | 'loss'
+
+const allPairs = [0, 1, 2, 3]
+
+function Details({ result }: { result: CopperTestResult }) {
+  const texts = strings.SummaryAutoTestScreen
+  const { Limit: limit, Cable: cable } = result.ProjectProfileDetail
+  const tested = getValidPairIndexes(String(cable.PairCombinations ?? ''))
+  return (
+    <CopperTestDetails
+      lengthLimit={limit.isLengthEnabled ? Math.round(convertLengthToFeet(limit.Length)) : '-'}
+      resistanceLimit={limit.isResistanceEnabled ? (limit.Resistance ?? '-') : '-'}
+      pairs={[texts.PAIR_1_2, texts.PAIR_3_6, texts.PAIR_5_4, texts.PAIR_7_8]}
+      pairIndexes={tested.length > 0 ? tested : allPairs}
+      lengthResults={result.Length ?? []}
+      lengthResultStatus={result.Length_TestStatus ?? []}
+      resistanceResults={result.Resistance ?? []}
+      resistanceResultStatus={result.Resistance_TestStatus ?? []}
+      mainData={result.Main_Data}
+    />
+  )
+}
+
+/** What was found on a copper cable, or on a live port. */
+export function CopperResult({ result }: { result: CopperTestResult }) {
+  const [tab, setTab] = useState<Tab>('summary')
+  const texts = strings.SummaryAutoTestScreen
+  const tabs: { value: Tab; label: string }[] = [{ value: 'summary', label: texts.SUMMARY }]
+  if (!result.PoEData) tabs.push({ value: 'loss', label: texts.DETAILS })
+  const { Length: lengths = [] } = result
+  return (
+    <TabbedView tabs={tabs} selected={tab} onSelect={setTab}>
+      {tab === 'loss' ? (
+        <Details result={result} />
+      ) : (
+        <CopperSummary
+          summaryInfo={{
+            isPatched: result.isPatched,
+            isHighVoltage: result.isHighVoltage,
+            isMiswire: result.isMiswire,
+            isSplit: result.isSplit,
+            isShort: result.isShort,
+            isOpen: result.isOpen,
+            isCrossover: result.isCrossover,
+            remoteId: result.remoteId,
+            resistance: result.Resistance,
+            length: lengths,
+            minimumLength: lengths.length > 0 ? Math.min(...lengths) : 0,
+            main: result.Main_Data,
+            remote: result.Remote_Data,
+            short: result.Short_Data,
+            type: result.Copper_type,
+            shieldInfo: result.Shielded,
+            PoEClassInfo: result.PoEData,
+          }}
+        />
+      )}
+    </TabbedView>
+  )
+}

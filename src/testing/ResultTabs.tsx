@@ -1,0 +1,36 @@
+import styles from './ResultTabs.module.css'
+import type { Outcome } from './testOutcome'
+
+/** Labels of one test differ at their end, so a long one is cut in the middle. */
+const END = 6
+
+interface ResultTabsProps {
+  outcome: Outcome
+  onSelect: (index: number) => void
+}
+
+/** The results of a test that gave more than one. */
+export function ResultTabs({ outcome: { records, shown }, onSelect }: ResultTabsProps) {
+  if (records.length < 2) return null
+  return (
+    <div role="tablist" className={styles.strip}>
+      {records.map(({ Id = '' }, index) => (
+        <button
+          key={Id}
+          type="button"
+          role="tab"
+          aria-selected={index === shown}
+          className={styles.tab}
+          onClick={() => onSelect(index)}
+          data-testid="TestResultTab"
+        >
+          <span>Test Result</span>
+          <strong>
+            <span>{Id.slice(0, -END)}</span>
+            {Id.slice(-END)}
+          </strong>
+        </button>
+      ))}
+    </div>
+  )
+}

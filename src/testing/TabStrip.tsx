@@ -1,0 +1,42 @@
+import type { ReactNode } from 'react'
+import styles from './TabStrip.module.css'
+
+interface TabStripProps<Value> {
+  tabs: readonly { value: Value; label: string }[]
+  selected: Value
+  onSelect: (value: Value) => void
+}
+
+/** The views of one result. */
+export const TabStrip = <Value extends string>({
+  tabs,
+  selected,
+  onSelect,
+}: TabStripProps<Value>) => (
+  <div role="tablist" className={styles.strip}>
+    {tabs.map(({ value, label }) => (
+      <button
+        key={value}
+        type="button"
+        role="tab"
+        aria-selected={value === selected}
+        className={styles.tab}
+        onClick={() => onSelect(value)}
+        data-testid={`ResultTab-${value}`}
+      >
+        {label}
+      </button>
+    ))}
+  </div>
+)
+
+/** One of several views of the same thing, which scrolls beneath its tabs. */
+export const TabbedView = <Value extends string>({
+  children,
+  ...strip
+}: TabStripProps<Value> & { children: ReactNode }) => (
+  <>
+    <TabStrip {...strip} />
+    <div className={styles.view}>{children}</div>
+  </>
+)

@@ -1,0 +1,128 @@
+// How a live test moves on: where each event leads, and what must be done on the way. An event that
+// a state does not list changes nothing there.
+
+export type RunState =
+  /** Nothing runs; the last result may be on show. */
+  | 'idle'
+  /** Whether a test may start. */
+  | 'checking'
+  /** The label of the reference cord has results already. */
+  | 'confirmingLabel'
+  | 'confirmingNoReference'
+  /** Tester, job and connection do not fit together. */
+  | 'refused'
+  | 'measuring'
+  /** One direction is measured; for the other one the cables must be swapped. */
+  | 'awaitingSwap'
+  | 'grading'
+  | 'timedOut'
+  /** The two testers of a link run different firmware. */
+  | 'firmwareDiffers'
+
+export type RunEvent =
+  | 'start'
+  /** Someone started the test on the tester or at the other end. */
+  | 'farStart'
+  // What the checks found.
+  | 'labelUsed'
+  | 'noReference'
+  | 'mismatch'
+  | 'allowed'
+  // What the user says to a question.
+  | 'confirm'
+  | 'dismiss'
+  // What becomes of the measurement.
+  | 'answer'
+  | 'silence'
+  /** The tester has gone, or the screen closes. */
+  | 'cutOff'
+  | 'firstDirection'
+  | 'differentFirmware'
+  | 'result'
+  | 'failure'
+
+export type RunEffect =
+  | 'check'
+  /** Gives the test its label and its place in a series. */
+  | 'begin'
+  | 'armWatchdog'
+  | 'stopWatchdog'
+  | 'sendCommand'
+  | 'grade'
+  /** No test runs any more, for the tester and for the rest of the app. */
+  | 'end'
+  | 'settleResult'
+  | 'scheduleNext'
+  | 'endSeries'
+  | 'openHub'
+
+interface Step {
+  to: RunState
+  effects?: readonly RunEffect[]
+}
+
+type Steps = Partial<Record<RunEvent, Step>>
+
+const check: Step = { to: 'checking', effects: ['check'] }
+const followFarEnd: Step = { to: 'measuring', effects: ['begin', 'armWatchdog'] }
+const leave: Step = { to: 'idle', effects: ['openHub'] }
+const grade: Step = { to: 'grading', effects: ['stopWatchdog', 'grade'] }
+const giveUp: Step = { to: 'idle', effects: ['stopWatchdog', 'end'] }
+
+export const testRunFlow: Readonly<Record<RunState, Steps>> = {
+  idle: { start: check, farStart: followFarEnd },
+  checking: {
+    labelUsed: { to: 'confirmingLabel' },
+    noReference: { to: 'confirmingNoReference' },
+    mismatch: { to: 'refused', effects: ['scheduleNext'] },
+    allowed: { to: 'measuring', effects: ['begin', 'armWatchdog', 'sendCommand'] },
+    farStart: followFarEnd,
+    cutOff: { to: 'idle' },
+  },
+  confirmingLabel: {
+    confirm: check,
+    dismiss: { to: 'idle' },
+    farStart: followFarEnd,
+    cutOff: { to: 'idle' },
+  },
+  confirmingNoReference: {
+    confirm: check,
+    dismiss: leave,
+    farStart: followFarEnd,
+    cutOff: { to: 'idle' },
+  },
+  refused: { dismiss: leave, start: check, farStart: followFarEnd },
+  measuring: {
+    answer: grade,
+    silence: { to: 'timedOut', effects: ['end', 'scheduleNext'] },
+    failure: { to: 'idle', effects: ['stopWatchdog', 'end', 'scheduleNext'] },
+    cutOff: giveUp,
+  },
+  awaitingSwap: {
+    confirm: { to: 'measuring', effects: ['armWatchdog', 'sendCommand'] },
+    // The other end has swapped its cables and gone on.
+    answer: grade,
+    dismiss: { to: 'idle', effects: ['end', 'openHub'] },
+    cutOff: giveUp,
+  },
+  // Everything is measured: a tester that goes now takes nothing with it.
+  grading: {
+    firstDirection: { to: 'awaitingSwap' },
+    differentFirmware: { to: 'firmwareDiffers', effects: ['end', 'endSeries'] },
+    result: { to: 'idle', effects: ['end', 'settleResult'] },
+    failure: { to: 'idle', effects: ['end', 'scheduleNext'] },
+  },
+  timedOut: {
+    // Late, but it is the answer that the technician waits for.
+    answer: grade,
+    dismiss: leave,
+    start: check,
+    farStart: followFarEnd,
+  },
+  firmwareDiffers: { dismiss: leave },
+}
+
+const running: readonly RunState[] = ['measuring', 'awaitingSwap', 'grading']
+
+/** The cable is being tested: there is nothing else to show or to do. */
+export const isRunning = (state: RunState): boolean => running.includes(state)
