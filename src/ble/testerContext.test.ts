@@ -122,7 +122,7 @@ describe('the wiremap', () => {
       () => void heard.push('out'),
     )
     for (const status of [0, 1, 3, 3, 1, 4, 3]) report(status)
-    expect(heard).toEqual(['in', 'in', 'out', 'out'])
+    expect(heard).toEqual(['in', 'in', 'out', 'in'])
   })
 
   test('redraws nothing when it repeats itself', () => {

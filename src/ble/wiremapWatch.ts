@@ -152,6 +152,7 @@ function receiveFibers(report: Report): void {
 
 /** The tester has not settled on a status; the next report will tell. */
 const UNSETTLED = 4
+let lastSettled = 0
 
 function receiveFiberStatus(report: FiberWiremapStatus): void {
   const next = {
@@ -167,8 +168,10 @@ function receiveFiberStatus(report: FiberWiremapStatus): void {
   // Testers repeat themselves every few seconds; only a change is worth a redraw.
   if (isNews) store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload: next })
 
-  const before = isFiberWiremap(CurrentWireMapInfo) ? CurrentWireMapInfo.wiremapStatus : 0
+  const known = isFiberWiremap(CurrentWireMapInfo) ? CurrentWireMapInfo.wiremapStatus : 0
+  const before = known === UNSETTLED ? lastSettled : known
   setWiremapInfo(next)
+  if (next.wiremapStatus === UNSETTLED) lastSettled = before
   if (next.wiremapStatus === UNSETTLED || next.wiremapStatus === before) return
   if (next.wiremapStatus > before) new SoundManager().cabelConnectedSound()
   else new SoundManager().cabelDisonnectedSound()

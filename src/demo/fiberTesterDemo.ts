@@ -62,6 +62,7 @@ const RESULT_MS = 1000
 const READING_MS = 2000
 const FIBER_WIREMAP_MS = 5000
 const COPPER_WIREMAP_MS = 15_000
+const FIRST_CABLE_MS = 1000
 
 type Repeating =
   | 'powerMeter'
@@ -70,6 +71,7 @@ type Repeating =
   | 'darkVoltage2'
   | 'firmwareRequest'
   | 'firmwareAck'
+  | 'firstCable'
   | 'wiremap'
   | 'result'
   | 'loopbackReference'
@@ -511,10 +513,17 @@ export class FiberTesterDemoManager implements FiberTester {
   }
 
   private readonly reportCopperWiremap = (): void => {
+    if (!isCopperJob(CurrentProfile)) {
+      // The user is still being told of the copper job; a cable must be there when it has come.
+      this.timers.once('firstCable', FIRST_CABLE_MS, () => {
+        if (this.timers.isRunning('wiremap')) this.reportCopperWiremap()
+      })
+      return
+    }
     const isPoE = this.wiremapMode === WiremapMode.POE_WIREMAP
     const bytes = isPoE ? generatePoEFrame() : copperCables[nextCable]!
     nextCable = (nextCable + 1) % copperCables.length
-    if (isCopperJob(CurrentProfile)) this.sendWiremap(bytes)
+    this.sendWiremap(bytes)
   }
 
   /** Reports at once and then again and again; a second start reports once more. */
