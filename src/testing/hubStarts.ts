@@ -1,4 +1,3 @@
-import { getTesterContext } from '../ble/testerContext'
 import { DeviceRole, ProfileType, Status, WiremapMode } from '../core/constants'
 import {
   AutomatedAutoTestInfo,
@@ -80,10 +79,8 @@ export function startMpoTest(hub: TestHub): void {
 
 function startCopperTest(hub: TestHub): void {
   const isPoETestMode = hub.copper.currentWiremapMode() === WiremapMode.POE_WIREMAP
-  if (AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress) {
-    getTesterContext().startContinuousTotalTestCount()
-    openTest({ isPoETestMode })
-  } else if (!validateDeviceAndConfig()) hub.popup.set('mismatch')
+  if (AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress) openTest({ isPoETestMode })
+  else if (!validateDeviceAndConfig()) hub.popup.set('mismatch')
   else if (!labelOfJob()) hub.popup.set('labelMissing')
   else openTest({ isPoETestMode })
 }
