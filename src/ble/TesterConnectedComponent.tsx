@@ -1,7 +1,8 @@
-import { useCallback } from 'react'
+import { useCallback, useEffect } from 'react'
 import { DeviceRole, FiberDeviceType } from '../core/constants'
 import { CurrentDeviceInfo, setCurrentDeviceInfo } from '../core/current'
 import { getCopperDeviceLabel, isQeb } from '../core/edition'
+import { useLiveValue } from '../core/liveValue'
 import type { DeviceInfoModel } from '../core/records'
 import { store, useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
@@ -11,6 +12,8 @@ import { TourZone } from '../ui/GuidedTour'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { useFocusEffect, useNavigation } from '../ui/navigation'
 import { Picture } from '../ui/Picture'
+import { autoConnect } from './autoConnect'
+import { connection } from './connectTester'
 import { DeviceManagerProxy } from './deviceManager'
 import styles from './TesterConnectedComponent.module.css'
 import { useTesterValue } from './testerContext'
@@ -41,12 +44,26 @@ async function refreshBattery(): Promise<void> {
   }
 }
 
+/** While the home screen is in front without a tester, one may be connected by itself. */
+function useAutoConnect(isConnected: boolean): void {
+  useEffect(() => autoConnect.listen(), [])
+  useFocusEffect(
+    useCallback(() => {
+      if (!isConnected) void autoConnect.start()
+    }, [isConnected]),
+  )
+}
+
 /** The home screen's first card: which tester is connected, and the way to connect one. */
 export function TesterConnectedComponent() {
   const navigation = useNavigation()
   // The card shows the tester record, which tells nobody when it is replaced; these do.
   useTesterValue(tester => tester.isConnected)
   useAppSelector(state => state.bleConnectInfo)
+  const isConnecting = useLiveValue(
+    connection,
+    state => state.phase === 'connecting' && state.progress > 0,
+  )
   const role = useAppSelector(state => state.fiberDeviceWireMap.deviceRole)
   const percentage = useAppSelector(state => state.batteryInfo.batteryPercentage.batteryPercentage)
   const power = useAppSelector(state => state.batteryInfo.batterySetting.batteryPowerStatus)
@@ -58,6 +75,8 @@ export function TesterConnectedComponent() {
 
   const device = CurrentDeviceInfo
   const isConnected = device.IsConnected === true
+  useAutoConnect(isConnected)
+  const { ISCONNECTING, NODEVICECONECTED } = strings.TesterConnectedcomponent
   return (
     <TourZone zone={1} text={strings.TourGuideText.TESTERCONNECT}>
       <button
@@ -79,7 +98,9 @@ export function TesterConnectedComponent() {
           <span className={isConnected ? styles.name : styles.none} data-testid="TesterStatus">
             {isConnected
               ? `${device.Name ?? ''}${device.CopperTesterON ? '' : ` (${roleLetter(role)})`}`
-              : strings.TesterConnectedcomponent.NODEVICECONECTED}
+              : isConnecting
+                ? ISCONNECTING
+                : NODEVICECONECTED}
           </span>
         </span>
         {isConnected && (

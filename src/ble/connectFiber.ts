@@ -209,14 +209,21 @@ const jobTypes: Partial<Record<number, ProfileType>> = {
   [FiberDeviceType.AT]: ProfileType.ATF,
 }
 
+const firstStages = [
+  openLink('Fiber Device Connect timed out.'),
+  learnServices('Fiber Retrieve Device Services timed out.'),
+  { failure: 'Connection error from promise', run: identify },
+]
+
 /** Multimode, single-mode and automotive testers. */
 export const fiberSequence: ConnectSequence = {
   family: { CopperTesterON: false, MPOTesterON: false },
-  stages: [
-    openLink('Fiber Device Connect timed out.'),
-    learnServices('Fiber Retrieve Device Services timed out.'),
-    { failure: 'Connection error from promise', run: identify },
-    { failure: 'Connection error from promise', run: synchronise },
-  ],
+  stages: [...firstStages, { failure: 'Connection error from promise', run: synchronise }],
   jobType: () => jobTypes[CurrentDeviceInfo.FiberDeviceType ?? -1] ?? ProfileType.MMF,
+}
+
+/** For a tester that the user did not ask for: its clock and both references stay as they are. */
+export const fiberReconnectSequence: ConnectSequence = {
+  ...fiberSequence,
+  stages: [...firstStages, { failure: '', run: async () => void readWireMapFrom8822() }],
 }

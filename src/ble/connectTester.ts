@@ -58,14 +58,27 @@ function stateAfterConnect(jobType: ProfileType, isJobSwitched: boolean): Connec
   return isJobSwitched ? { phase: 'jobSwitched', jobType } : idle
 }
 
-/** Connects a tester of the list and makes a job current that fits it. */
-export async function connectTester(peripheral: BlePeripheral): Promise<void> {
-  const sequence = sequences[kindOfPeripheral(peripheral).family]
-  if (!sequence || connection.read().phase !== 'idle') return
+/** One connect at a time. False when the tester is not connected; the user knows of a failure. */
+export async function connectWith(
+  sequence: ConnectSequence,
+  peripheral: BlePeripheral,
+): Promise<boolean> {
+  if (connection.read().phase !== 'idle') return false
   const name = peripheral.advertising.localName || peripheral.name || strings.bleText.TESTER
   const showProgress = (progress: number) => connection.set({ phase: 'connecting', name, progress })
   showProgress(0)
+  const outcome = await runConnect(sequence, peripheral, showProgress)
+  if (outcome === 'connected') return true
+  connection.set(outcome === 'stuck' ? { phase: 'stuck' } : idle)
+  const { DEVICEISNOTCONNCECTEDPLEASETRYAGAIN: text } = strings.Toast
+  ToastService.show(text, 'error', ToastTime.LONG)
+  return false
+}
 
+/** Connects a tester of the list and makes a job current that fits it. */
+export async function connectTester(peripheral: BlePeripheral): Promise<void> {
+  const sequence = sequences[kindOfPeripheral(peripheral).family]
+  if (!sequence) return
   let isJobSwitched = false
   const selectJob: ConnectStage = {
     failure: 'Connection error from promise',
@@ -74,13 +87,7 @@ export async function connectTester(peripheral: BlePeripheral): Promise<void> {
     },
   }
   const stages = [...sequence.stages, selectJob]
-  const outcome = await runConnect({ ...sequence, stages }, peripheral, showProgress)
-  if (outcome !== 'connected') {
-    connection.set(outcome === 'stuck' ? { phase: 'stuck' } : idle)
-    const { DEVICEISNOTCONNCECTEDPLEASETRYAGAIN: text } = strings.Toast
-    ToastService.show(text, 'error', ToastTime.LONG)
-    return
-  }
+  if (!(await connectWith({ ...sequence, stages }, peripheral))) return
   new SoundManager().connectedSound()
   const next = stateAfterConnect(sequence.jobType(), isJobSwitched)
   if (next === idle) openHome()

@@ -44,8 +44,16 @@ const isListed = ({ advertising, rssi }: BlePeripheral): boolean =>
   Boolean(advertising.localName) && rssi < 0
 
 /** A browser scans only after a tap, and then shows a list of its own. */
-const canScanUnasked = (): boolean =>
+export const canScanUnasked = (): boolean =>
   platform.device.system !== 'web' || CurrentSettingsInfo.demoMode === true
+
+export const isTester = ({ advertising }: BlePeripheral): boolean =>
+  advertising.serviceUUIDs.includes(BLEServiceUUID.MAIN)
+
+/** Older phones guard a scan by the permission for the location. */
+export const scansByLocation = (): boolean =>
+  platform.device.system === 'android' &&
+  Number.parseInt(platform.device.systemVersion, 10) < ANDROID_WITH_SCAN_PERMISSION
 
 /** Looks for testers for as long as its screen has the focus. */
 export class TesterScan {
@@ -162,7 +170,7 @@ export class TesterScan {
 
   private readonly onDiscover = (peripheral: BlePeripheral): void => {
     if (CurrentSettingsInfo.demoMode) return
-    if (!peripheral.advertising.serviceUUIDs.includes(BLEServiceUUID.MAIN)) return
+    if (!isTester(peripheral)) return
     this.sightings.set(peripheral.id, { peripheral, at: Date.now() })
     this.publish()
   }
@@ -191,12 +199,9 @@ async function isGranted(ask: Promise<PermissionState>): Promise<boolean> {
 }
 
 async function findMissingPermission(): Promise<MissingPermission | undefined> {
-  const { device, permissions } = platform
+  const { permissions } = platform
   const log = (text: string) => logInfo(text, LogCategory.PERMISSION)
-  const isOldAndroid =
-    device.system === 'android' &&
-    Number.parseInt(device.systemVersion, 10) < ANDROID_WITH_SCAN_PERMISSION
-  if (!isOldAndroid) {
+  if (!scansByLocation()) {
     if (await isGranted(permissions.check('bluetooth'))) return undefined
     log('WPAN permission not provided.')
     const { BLUETOOTH_PERMISSION_REQUIRED: title } = strings.Permissions
