@@ -207,15 +207,20 @@ describe('a browser', () => {
     await expect(central.scan(scanOptions)).rejects.toThrow('user gesture')
   })
 
-  test('starts without a radio and answers for the serial number that it may not read', async () => {
+  test('without a radio only the search for real testers fails', async () => {
     const { client, plugin } = fakePlugin()
     client.initialize.mockRejectedValue(new Error('Web Bluetooth API not available'))
     const central = createWebCentral(plugin)
     await central.start()
-    await central.enable()
+    await expect(central.enable()).rejects.toThrow('not available')
+    await expect(central.scan(scanOptions)).rejects.toThrow('not available')
+  })
+
+  test('answers for the serial number that it may not read', async () => {
+    const { client, plugin } = fakePlugin()
+    const central = createWebCentral(plugin)
     await central.connect('pick')
     expect(await central.read('pick', '180A', '2A25')).toEqual([])
     expect(client.read).not.toHaveBeenCalled()
-    await expect(central.scan(scanOptions)).rejects.toThrow('not available')
   })
 })

@@ -14,7 +14,10 @@ class WebCentral extends PluginCentral {
   /** Resolves without a radio too, so that simulated testers work in every browser. */
   async start(): Promise<void> {}
 
-  async enable(): Promise<void> {}
+  /** Rejects in a browser that cannot use Bluetooth, and on a computer that has none. */
+  async enable(): Promise<void> {
+    await this.client.initialize()
+  }
 
   async isOn(): Promise<boolean> {
     return true
@@ -22,7 +25,7 @@ class WebCentral extends PluginCentral {
 
   /** Rejects unless the user has just tapped, and when the chooser is closed without a choice. */
   async scan({ services, chooser }: BleScanOptions): Promise<void> {
-    await this.client.initialize()
+    await this.enable()
     const advertised = services.length > 0 ? services : [chooser.advertised]
     const device = await this.client.requestDevice({
       services: advertised.map(fullId),

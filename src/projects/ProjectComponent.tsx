@@ -2,7 +2,8 @@ import { type ReactNode, useCallback, useState } from 'react'
 import { CurrentProfile } from '../core/currentProfile'
 import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
-import { ProfileStatisticsCard } from '../results/ProfileStatisticsCard'
+import { CountSource, ProfileStatisticsCard } from '../results/ProfileStatisticsCard'
+import { FitText } from '../ui/FitText'
 import { TourZone } from '../ui/GuidedTour'
 import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
 import { CommonActions, hasRoute, useFocusEffect, useNavigation } from '../ui/navigation'
@@ -59,7 +60,9 @@ const Figure = (props: { icon: ImageSource; label: string; value: ReactNode; tes
     <span className={styles.value} data-testid={props.testID}>
       {props.value}
     </span>
-    <span className={styles.label}>{props.label}</span>
+    <span className={styles.label}>
+      <FitText smallest={0.7}>{props.label}</FitText>
+    </span>
   </span>
 )
 
@@ -147,6 +150,7 @@ export function ProjectComponent() {
             onClick={count}
             data-testid="ProjectStatistics"
           >
+            <CountSource isCloud={isCloudMode()} />
             <Figure
               icon={IMAGE_CONSTANT.TestedIcon}
               label={texts.TESTED}

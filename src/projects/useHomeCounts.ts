@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react'
+import { useCallback, useRef, useState } from 'react'
 import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
 import { CurrentParent, CurrentUser } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
@@ -87,18 +87,19 @@ async function countJob(): Promise<JobCounts> {
 
 /** Counts in the background; of counts that overlap, the last one asked for is shown. */
 function useCounts<T>(read: () => Promise<T>, initial: T) {
-  const [state, setState] = useState({ counts: initial, isCounting: false, asked: 0 })
+  const [counts, setCounts] = useState(initial)
+  const [isCounting, setCounting] = useState(false)
+  const asked = useRef(0)
   const count = useCallback(() => {
-    let number: number
-    setState(before => {
-      number = before.asked + 1
-      return { ...before, isCounting: true, asked: number }
+    const number = ++asked.current
+    setCounting(true)
+    void read().then(found => {
+      if (number !== asked.current) return
+      setCounts(found)
+      setCounting(false)
     })
-    void read().then(counts =>
-      setState(now => (now.asked === number ? { ...now, counts, isCounting: false } : now)),
-    )
   }, [read])
-  return { ...state, count }
+  return { counts, isCounting, count }
 }
 
 export const useProjectCounts = () =>

@@ -21,6 +21,14 @@ export function untestedShare(untested: Count, total: Count): string {
   return `${Math.max(1, Math.floor((untested / total) * 100))}%`
 }
 
+/** Whether the counts beside it cover this phone alone, or the organisation's cloud too. */
+export const CountSource = ({ isCloud }: { isCloud: boolean }) => (
+  <Picture
+    source={isCloud ? IMAGE_CONSTANT.LocalCloudCombined : IMAGE_CONSTANT.LocalRefreshment}
+    size={22}
+  />
+)
+
 export interface ProfileStatisticsCardProps {
   /** The counts cover the cloud too. */
   isUserLoggedIn: boolean
@@ -47,14 +55,12 @@ const Cell = ({ icon, label, count, share, color, testID }: CellProps) => (
   <span className={styles.cell}>
     <Picture source={icon} size={18} />
     <span className={styles.label}>{label}</span>
-    <span className={styles.count} style={{ color }} data-testid={testID}>
-      {count}
-    </span>
-    {share && (
-      <span className={styles.share} style={{ color }}>
-        {share}
+    <span className={styles.numbers} style={{ color }}>
+      <span className={styles.count} data-testid={testID}>
+        {count}
       </span>
-    )}
+      {share}
+    </span>
   </span>
 )
 
@@ -83,12 +89,7 @@ export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
       data-testid="JobStatistics"
     >
       <span className={styles.side}>
-        <Picture
-          source={
-            isUserLoggedIn ? IMAGE_CONSTANT.LocalCloudCombined : IMAGE_CONSTANT.LocalRefreshment
-          }
-          size={24}
-        />
+        <CountSource isCloud={isUserLoggedIn} />
         {props.openStatistic && (
           <button type="button" onClick={open} aria-label="Statistics" data-testid="StatisticsBtn">
             <Picture source={IMAGE_CONSTANT.Statestics} size={24} />

@@ -9,7 +9,7 @@ import {
   type StackRouterOptions,
   useNavigationBuilder,
 } from '@react-navigation/core'
-import { type ComponentType, lazy, Suspense, useState } from 'react'
+import { type ComponentType, useEffect, useState } from 'react'
 import { Freeze } from './Freeze'
 import { navigationRef, type RouteName } from './navigation'
 import { OverlayHost } from './overlays'
@@ -83,13 +83,27 @@ function StackNavigator(
 
 const createStack = createNavigatorFactory(StackNavigator)
 
+/** Not by `lazy`: React shows what it had to wait for only after 300 ms. */
 function createScreen({ load }: RouteEntry): ComponentType {
-  const Screen = lazy(load)
-  return () => (
-    <Suspense>
-      <Screen />
-    </Suspense>
-  )
+  let loaded: ComponentType | undefined
+  return () => {
+    const [Screen, setScreen] = useState(() => loaded)
+    useEffect(() => {
+      if (loaded) return
+      load().then(
+        module => {
+          loaded = module.default
+          setScreen(() => loaded)
+        },
+        error =>
+          // Thrown while drawing, it reaches the crash screen.
+          setScreen(() => {
+            throw error
+          }),
+      )
+    }, [])
+    return Screen && <Screen />
+  }
 }
 
 export interface StackViewProps {

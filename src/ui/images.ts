@@ -257,7 +257,7 @@ export const IMAGE_CONSTANT = {
   CloudWithOutInternet: line(CloudOff),
   SyncCloudIcon: line(CloudUpload),
   Sync: line(RefreshCw),
-  LocalRefreshment: line(RefreshCw),
+  LocalRefreshment: line(Smartphone),
   LocalCloudCombined: line(FolderSync),
   UploadIcon: line(Upload),
   ArchivesIcon: line(Archive),
