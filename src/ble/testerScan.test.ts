@@ -117,10 +117,11 @@ describe('no scan', () => {
   })
 })
 
-test('in demo mode the simulated testers are there at once, in a browser too', async () => {
+test('in demo mode the simulated testers are there at once, in a browser without Bluetooth too', async () => {
   setSimulatedTesters(createDemoTesters())
   setCurrentSettingsInfo({ demoMode: true })
   usePhone({ system: 'web' })
+  phone.ble.respond('enable', new Error('Web Bluetooth API not available'))
   scan.begin()
   await wait(0)
   expect(listed()).toEqual([

@@ -46,6 +46,7 @@ import { raiseTesterEvent } from '../drivers/testerEvents'
 import type { FiberTester } from '../drivers/testers'
 import { MaxMTUSize } from '../firmware/firmwareFiles'
 import type { BlePeripheral, BleServices } from '../platform/bleCentral'
+import { platform } from '../platform/platform'
 import { generatePoEFrame, generateWiremapValues } from './copperFrames'
 import { discoverDemoTesters, findDemoTester, servicesOfDemoTester } from './demoTesters'
 import { answerAfter, DemoTimers } from './demoTimers'
@@ -128,8 +129,9 @@ export class FiberTesterDemoManager implements FiberTester {
     return bleManagerLib.start()
   }
 
-  enableDeviceBluetooth(): Promise<void> {
-    return bleManagerLib.enableBluetooth()
+  /** A phone's radio is switched on as for real testers; not every browser has one. */
+  async enableDeviceBluetooth(): Promise<void> {
+    if (platform.device.system !== 'web') await bleManagerLib.enableBluetooth()
   }
 
   async scanDevices(): Promise<BlePeripheral[]> {
