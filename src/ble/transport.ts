@@ -160,11 +160,11 @@ class BleTransport {
     await this.log(rows.remove, { peripheralId }, () => this.central().remove(peripheralId))
   }
 
-  async isPeripheralConnected(peripheralId: string, services: string[] = []): Promise<boolean> {
-    const details = { peripheralId, services }
+  async isPeripheralConnected(peripheralId: string): Promise<boolean> {
+    const details = { peripheralId }
     this.row('Ble Is Peripheral Connected started', details)
     const peripherals = await this.log(rows.connected, details, () =>
-      this.central().connectedPeripherals(services),
+      this.central().connectedPeripherals(),
     )
     const ids = peripherals.map(({ id }) => id)
     this.row('Ble Is Peripheral Connected Successfully', details, ids.join())

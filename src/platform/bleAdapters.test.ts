@@ -43,7 +43,8 @@ function fakePlugin() {
     connect: vi.fn(async (_id: string, listener: typeof hand.onDisconnect) => {
       hand.onDisconnect = listener
     }),
-    disconnect: vi.fn(async () => {}),
+    disconnect: vi.fn(async (_id: string) => {}),
+    getConnectedDevices: vi.fn(async () => [] as { deviceId: string }[]),
     getMtu: vi.fn(async () => -1),
     getServices: vi.fn(async () => [
       {
@@ -157,6 +158,18 @@ describe('the phone', () => {
       ['disconnect', tester],
       ['disconnect', tester],
     ])
+  })
+
+  test('ends the links that an earlier page left, and counts only its own', async () => {
+    const { client, plugin } = fakePlugin()
+    client.getConnectedDevices.mockResolvedValue([{ deviceId: tester }, { deviceId: 'watch' }])
+    const central = createCapacitorCentral(plugin)
+    expect(await central.connectedPeripherals()).toEqual([])
+    expect(client.disconnect.mock.calls).toEqual([[tester], ['watch']])
+    await central.connect(tester)
+    expect(await central.connectedPeripherals()).toEqual([{ id: tester }])
+    client.getConnectedDevices.mockResolvedValue([])
+    expect(await central.connectedPeripherals()).toEqual([])
   })
 
   test('speaks short ids to the app and full ids with a time limit to the plugin', async () => {

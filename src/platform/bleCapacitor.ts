@@ -70,10 +70,13 @@ class CapacitorCentral extends PluginCentral {
     await super.connect(peripheralId)
   }
 
+  /** Android also lists the links of other apps, which this one cannot use. */
   async connectedPeripherals(): Promise<{ id: string }[]> {
     await this.start()
     const devices = await this.client.getConnectedDevices([])
-    return devices.map(({ deviceId }) => ({ id: deviceId }))
+    return devices
+      .filter(({ deviceId }) => this.connected.has(deviceId))
+      .map(({ deviceId }) => ({ id: deviceId }))
   }
 
   /** The plugin asks for the largest size when it connects. */
@@ -83,6 +86,8 @@ class CapacitorCentral extends PluginCentral {
 
   private async initialize(): Promise<void> {
     await this.client.initialize({ androidNeverForLocation: true })
+    // A link that cannot be ended only keeps its tester out of sight.
+    await this.endEarlierLinks().catch(() => {})
     await this.client.startEnabledNotifications(isOn => {
       if (!isOn) {
         this.radioScan = null
@@ -91,6 +96,15 @@ class CapacitorCentral extends PluginCentral {
       }
       this.events.emit('stateChange', { isOn })
     })
+  }
+
+  /**
+   * The plugin outlives a reload of the page, and so do its links: the new page would hear nothing
+   * from those testers, and while linked they don't advertise. Links of other apps are left alone.
+   */
+  private async endEarlierLinks(): Promise<void> {
+    const devices = await this.client.getConnectedDevices([])
+    for (const { deviceId } of devices) await this.client.disconnect(deviceId)
   }
 
   private async startRadioScan({ scanMode }: BleScanOptions): Promise<void> {

@@ -68,7 +68,8 @@ export interface BleCentral {
   connect(peripheralId: string): Promise<void>
   /** An unknown peripheral rejects with "Peripheral not found" in the message. */
   disconnect(peripheralId: string): Promise<void>
-  connectedPeripherals(services: string[]): Promise<{ id: string }[]>
+  /** Those that this app has connected. */
+  connectedPeripherals(): Promise<{ id: string }[]>
   /** Must run once after connecting. */
   retrieveServices(peripheralId: string): Promise<BleServices>
   read(peripheralId: string, service: string, characteristic: string): Promise<number[]>

@@ -32,7 +32,7 @@ export function watchRememberedLink(
     isChecking = true
     try {
       const isConnected = await executeWithTimeout(
-        bleManagerLib.isPeripheralConnected(link.id, []),
+        bleManagerLib.isPeripheralConnected(link.id),
         CHECK_LIMIT_MS,
         'Native BLE connection check timed out',
       )
