@@ -23,3 +23,13 @@ export const logInfo = (text: string, category: LogCategory = LogCategory.ACTION
 
 export const logError = (text: string, category: LogCategory = LogCategory.ACTION): void =>
   logger.Error(category, `${Date.now()} | ${text}`)
+
+/** Tells the developer's console of a failure that its caller may answer with silence. */
+export async function reportFailure<T>(text: string, work: Promise<T>): Promise<T> {
+  try {
+    return await work
+  } catch (error) {
+    console.error(text, error)
+    throw error
+  }
+}

@@ -2,6 +2,7 @@ import type { Assets } from './assets'
 import type { BleCentral } from './bleCentral'
 import type { Database } from './database'
 import type { DeviceInfo } from './deviceInfo'
+import type { FiberInspection } from './fiberInspection'
 import type { Files } from './files'
 import type { KeepAwake } from './keepAwake'
 import type { KeyValueStore } from './keyValueStore'
@@ -33,6 +34,8 @@ export interface Platform {
   keepAwake: KeepAwake
   lifecycle: Lifecycle
   ble: BleCentral
+  /** Only on phones whose shell brings it. */
+  inspection?: FiberInspection
 }
 
 /** The running platform. Read it when you need it; it is set before any other module is loaded. */

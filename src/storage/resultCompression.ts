@@ -1,5 +1,3 @@
-import { deepCopy } from '../core/json'
-
 /** Names and their short forms in result files, in the order in which the reverse table is built. */
 const shortForms = `
 Version V Type Typ Data D IsLocal IL F1Long_MR_TestDetail MRL F1Short_MR_TestDetail MRS
@@ -98,7 +96,7 @@ export const JSONCompression = {
 
   decompressJSON: (value: Json): Json =>
     rewrite(
-      deepCopy(value),
+      value,
       short => reverseKeyMap.get(short) ?? short,
       member => member,
     ),

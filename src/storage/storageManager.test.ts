@@ -72,6 +72,21 @@ describe('a result', () => {
     await expect(storage.readFileAllContent(ActionFileType.TESTRESULT, path)).rejects.toThrow()
   })
 
+  test("with inspection records is read through the phone's own module where there is one", async () => {
+    const combined = { ...path, TestResultName: 'FI1$&A$&Pass' }
+    await storage.writeFile({ ...result, ID: 'FI1$&A$&Pass' }, ActionFileType.TESTRESULT, combined)
+    const read = () => storage.readFile(ActionFileType.TESTRESULT, combined)
+    const ask = vi.fn(async (): Promise<string | null> => text)
+    useMemoryPlatform({
+      files,
+      inspection: { readFiberResult: ask, readInspectionSummary: async () => null },
+    })
+    expect(await read()).toMatchObject({ ID: 'Büro 1' })
+    expect(ask).toHaveBeenCalledWith('Tower', 'Riser', 'FI1$&A$&Pass')
+    ask.mockRejectedValueOnce(new Error('no module'))
+    expect(await read()).toMatchObject({ ID: 'FI1$&A$&Pass' })
+  })
+
   test('of an old release has its single fiber and its dates put right', async () => {
     const old = (version: number) =>
       text
@@ -175,6 +190,21 @@ describe('the list of users', () => {
     // The damaged list did not replace the good copy.
     await write('Users.json', '{')
     expect(await read()).toEqual([ann])
+  })
+
+  test('is not taken for empty or old when the phone fails to read it for once', async () => {
+    await save(ann)
+    await save(ann, bob)
+    vi.spyOn(files, 'readText').mockRejectedValueOnce(new Error('EIO'))
+    await expect(read()).rejects.toThrow('EIO')
+    expect(await read()).toEqual([ann, bob])
+  })
+
+  test('without a copy is empty when nothing can be read of it, and refused when a part can', async () => {
+    await write('Users.json', '{')
+    expect(await read()).toEqual([])
+    await write('Users.json', JSON.stringify({ Data: { TotalNumberOfUsers: 2, Users: [ann] } }))
+    await expect(read()).rejects.toThrow('incomplete')
   })
 })
 

@@ -1,6 +1,6 @@
-import { ActionFileType as Kind, LogCategory, type Role } from '../core/constants'
+import { ActionFileType as Kind, type Role } from '../core/constants'
 import { newIdentity } from '../core/identity'
-import { LoggerManager } from '../core/logger'
+import { logInfo, reportFailure } from '../core/log'
 import type {
   AnyTestResult,
   CloudUserEntry,
@@ -10,6 +10,7 @@ import type {
 } from '../core/records'
 import { strings } from '../i18n/strings'
 import type { FileEntry } from '../platform/files'
+import { platform } from '../platform/platform'
 import {
   type ConvertedData,
   checksumOf,
@@ -35,7 +36,14 @@ import {
   storedName,
   testedPlaces,
 } from './filePlaces'
-import { Extension, FileType, Name, type ParentModal } from './paths'
+import {
+  hasValidInspectionChecksum,
+  type InspectionSet,
+  inspectionSetOf,
+  inspectionSlots,
+} from './inspectionSets'
+import { Extension, FileType, hasCombinedPrefix, Name, type ParentModal } from './paths'
+import { pathSegment } from './segments'
 import { readUsers, writeUsers } from './usersFile'
 
 /** What a project says about itself, apart from its jobs. */
@@ -74,9 +82,6 @@ const envelopes: Partial<Record<Kind, readonly [type: string, version: number]>>
   [Kind.CLOUDIDFile]: [FileType.CloudID, 1],
   [Kind.INDEX]: [FileType.Index, 1],
 }
-
-const log = (text: string, ...more: unknown[]): void =>
-  new LoggerManager().Info(LogCategory.ACTION, `${Date.now()} | ${text}`, ...more)
 
 type Places = Partial<Record<Kind, (context: ParentModal) => string>>
 
@@ -119,7 +124,9 @@ export class StorageManager {
       ...context,
       ...(kind === Kind.LABELSCHEME && { LabelSchemeName: schemeName }),
       ...(kind === Kind.TESTRESULT && { TestResultName: ID }),
-      ...(kind === Kind.QUEUELOGMANAGERFILE && { QueueLog: context.QueueLog + Extension.JSON }),
+      ...(kind === Kind.QUEUELOGMANAGERFILE && {
+        QueueLog: pathSegment(context.QueueLog) + Extension.JSON,
+      }),
     })
     try {
       if (kind === Kind.USERS) {
@@ -147,24 +154,33 @@ export class StorageManager {
   }
 
   async readFile<K extends Kind>(kind: K, context: ParentModal): Promise<Stored<K>> {
-    const { ProjectName = '', TestResultName = '' } = context
-    const path = await pathOf({ ...filePlaces, ...recycledFilePlaces }, kind, context)
-    return (await this.readData(kind, path, ProjectName, TestResultName)) as Stored<K>
+    const asCalled = { ...context }
+    const path = await pathOf({ ...filePlaces, ...recycledFilePlaces }, kind, asCalled)
+    return (await this.readData(kind, path, asCalled)) as Stored<K>
   }
 
-  private async readData(kind: Kind, path: string, project: string, result: string) {
+  private async readData(kind: Kind, path: string, context: ParentModal) {
     if (kind === Kind.USERS) return readUsers()
-    if (kind === Kind.PROJECTSETTING) return this.readProjectSettings(path, project)
-    const text = await MarvexFileManager.readFile(path)
-    if (kind === Kind.TESTRESULT) {
-      if (result.startsWith(`${FileType.DeviceTypeInspectionOnly}1`)) {
-        const inspection = this.parseInspectionData(text)
-        if (!inspection) throw corruptedResult()
-        return inspection
-      }
-      checkResult(text)
+    if (kind === Kind.PROJECTSETTING) return this.readProjectSettings(path, context.ProjectName!)
+    if (kind === Kind.TESTRESULT) return this.readResult(path, context)
+    return convertJobToProfile(await MarvexFileManager.readFile(path), kind).Data
+  }
+
+  private async readResult(path: string, context: ParentModal) {
+    const { ProjectName = '', ProfileName = '', TestResultName = '' } = context
+    const ownText = hasCombinedPrefix(TestResultName)
+      ? await platform.inspection
+          ?.readFiberResult(ProjectName, ProfileName, TestResultName)
+          .catch(() => null)
+      : null
+    const text = ownText || (await MarvexFileManager.readFile(path))
+    if (TestResultName.startsWith(`${FileType.DeviceTypeInspectionOnly}1`)) {
+      const inspection = this.parseInspectionData(text)
+      if (!inspection) throw corruptedResult()
+      return inspection
     }
-    return convertJobToProfile(text, kind).Data
+    checkResult(text)
+    return convertJobToProfile(text, Kind.TESTRESULT).Data
   }
 
   /** Only a missing or broken file is replaced: a read that fails says nothing about the project. */
@@ -174,9 +190,9 @@ export class StorageManager {
       if (isJson(text)) return (JSON.parse(text) as Envelope).Data
       await MarvexFileManager.writeText(`${path}.broken`, text)
     }
-    const note =
-      'READING PROJECTSETTINGS FILE BUT NOT FOUND, RETURNING DEFAULT PROJECTSETTINGS For::'
-    log(note, ProjectName)
+    logInfo(
+      `READING PROJECTSETTINGS FILE BUT NOT FOUND, RETURNING DEFAULT PROJECTSETTINGS For::${ProjectName}`,
+    )
     const settings: StoredProjectSettings = {
       createdBy: '-',
       IsLock: false,
@@ -189,10 +205,10 @@ export class StorageManager {
     try {
       await this.writeFile(settings, Kind.PROJECTSETTING, { ProjectName })
     } catch (error) {
-      log('ERROR IN PROJECT SETTING INFO CREATION::', error)
+      logInfo(`ERROR IN PROJECT SETTING INFO CREATION::${error}`)
       throw error
     }
-    log(`Re-Created ProjectSettings With Id:: ${settings.projectId}, Name:: ${ProjectName}`)
+    logInfo(`Re-Created ProjectSettings With Id:: ${settings.projectId}, Name:: ${ProjectName}`)
     return settings
   }
 
@@ -236,20 +252,15 @@ export class StorageManager {
   }
 
   /** Undefined when there are no records, or when they were changed outside the app. */
-  parseInspectionData(text: string | undefined): Record<string, unknown> | undefined {
+  parseInspectionData(text: string | undefined): InspectionSet | undefined {
     if (!text) return undefined
     try {
-      const { InspectionData, inspectionChecksum, Data }: Envelope<Record<string, unknown> | null> =
-        JSON.parse(text)
-      const records = (InspectionData ?? Data?.InspectionData ?? Data?.InspectionProbe) as
-        | Record<string, unknown>
-        | undefined
-      if (!records) return undefined
-      if (inspectionChecksum != null && inspectionChecksum !== checksumOf(records)) return undefined
-      const slots = ['Data_1_1', 'Data_1_2', 'Data_2_1', 'Data_2_2']
-      return slots.some(slot => records[slot]) ? records : undefined
+      const document: Envelope = JSON.parse(text)
+      const records = inspectionSetOf(document)
+      if (!records || !hasValidInspectionChecksum(document)) return undefined
+      return inspectionSlots.some(slot => records[slot]) ? records : undefined
     } catch {
-      log('COULD NOT PARSE INSPECTION DATA')
+      logInfo('COULD NOT PARSE INSPECTION DATA')
       return undefined
     }
   }
@@ -290,13 +301,15 @@ export class StorageManager {
     const places = moves[kind]
     if (!places) throw false
     const [from, to] = places
-    await MarvexFileManager.moveFileOrFolder(from(source), to(target))
+    const move = MarvexFileManager.moveFileOrFolder(from(source), to(target))
+    await reportFailure('ERROR IN MOVE DATA STORAGE MANAGER::', move)
   }
 
   async copyFileOrFolder(kind: Kind, source: ParentModal, target: ParentModal): Promise<void> {
     const places = copies[kind]
     if (!places) throw false
     const [from, to] = places
-    await MarvexFileManager.copyFileOrFolder(from(source), to(target))
+    const copy = MarvexFileManager.copyFileOrFolder(from(source), to(target))
+    await reportFailure('ERROR IN MOVE DATA STORAGE MANAGER::', copy)
   }
 }

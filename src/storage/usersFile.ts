@@ -1,39 +1,47 @@
-import { LogCategory } from '../core/constants'
-import { LoggerManager } from '../core/logger'
+import { logInfo } from '../core/log'
 import { type CloudUserEntry, UsersModel } from '../core/records'
 import type { Envelope } from './envelopes'
 import { MarvexFileManager } from './fileManager'
 import { FileType, Name } from './paths'
 
-/** Undefined for a file that is missing, no JSON, or cut short. */
-async function readList(path: string): Promise<Envelope<UsersModel> | undefined> {
+/** Undefined for a file that is missing or holds no list. Any other failure says nothing about it. */
+async function readList(path: string): Promise<UsersModel | undefined> {
+  if (!(await MarvexFileManager.folderExists(path))) return undefined
+  const text = await MarvexFileManager.readFile(path)
   try {
-    const envelope: Envelope<UsersModel> = JSON.parse(await MarvexFileManager.readFile(path))
-    const { Users, TotalNumberOfUsers } = envelope.Data
-    return Array.isArray(Users) && Users.length === TotalNumberOfUsers ? envelope : undefined
+    const { Data }: Envelope<UsersModel> = JSON.parse(text)
+    return Array.isArray(Data.Users) ? Data : undefined
   } catch {
     return undefined
   }
 }
 
+const writeList = (path: string, Data: UsersModel): Promise<void> =>
+  MarvexFileManager.writeFile(path, { Version: 1, Type: FileType.Users, Data })
+
+const isComplete = ({ Users, TotalNumberOfUsers }: UsersModel): boolean =>
+  Users.length === TotalNumberOfUsers
+
 /** A damaged list is repaired from its copy; a missing one is empty. */
 export async function readUsers(): Promise<CloudUserEntry[]> {
-  const current = await readList(Name.UsersFileName)
-  if (current) return current.Data.Users
-  const copy = await readList(Name.UsersBackupFileName)
-  if (copy && (await MarvexFileManager.folderExists(Name.UsersFileName))) {
-    await MarvexFileManager.writeFile(Name.UsersFileName, copy)
-    return copy.Data.Users
+  const list = await readList(Name.UsersFileName)
+  if (list && isComplete(list)) return list.Users
+  if (await MarvexFileManager.folderExists(Name.UsersFileName)) {
+    const copy = await readList(Name.UsersBackupFileName)
+    if (copy) {
+      await writeList(Name.UsersFileName, copy)
+      return copy.Users
+    }
+    // Whoever took the rest for the whole list would write it back.
+    if (list) throw new Error('The list of users is incomplete and has no copy.')
   }
-  const text = 'READING USERS FILE BUT NOT FOUND, RETURNING EMPTY USERS ARRAY:::::'
-  new LoggerManager().Info(LogCategory.ACTION, `${Date.now()} | ${text}`)
+  logInfo('READING USERS FILE BUT NOT FOUND, RETURNING EMPTY USERS ARRAY:::::')
   return []
 }
 
 /** The list as it was is copied first, unless it is damaged: the copy may be the only good one. */
 export async function writeUsers(users: CloudUserEntry[]): Promise<void> {
-  const current = await readList(Name.UsersFileName)
-  if (current) await MarvexFileManager.writeFile(Name.UsersBackupFileName, current)
-  const Data = new UsersModel(users.length, users)
-  await MarvexFileManager.writeFile(Name.UsersFileName, { Version: 1, Type: FileType.Users, Data })
+  const list = await readList(Name.UsersFileName)
+  if (list && isComplete(list)) await writeList(Name.UsersBackupFileName, list)
+  await writeList(Name.UsersFileName, new UsersModel(users.length, users))
 }

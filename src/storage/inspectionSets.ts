@@ -1,0 +1,42 @@
+// The analysed end faces of a cable label, as they stand in a result or in a file of their own.
+import { checksumOf, type Envelope } from './envelopes'
+
+/** As the analysis gave it; further members are kept. */
+export interface InspectionRecord {
+  verdict?: { overall?: 'PASS' | 'FAIL' | 'INFO' }
+  /** 1 or 2. */
+  FiberNo?: number
+  /** 1 or 2. */
+  FiberEnd?: number
+  [member: string]: unknown
+}
+
+type Slot = `Data_${number}_${number}`
+
+export type InspectionSet = {
+  /** Where it was saved. */
+  job?: { project: string; job: string; label: string }
+} & Partial<Record<Slot, InspectionRecord>>
+
+/** Fiber and end. */
+export type End = readonly [fiber: number, end: number]
+export const inspectedEnds: readonly End[] = [
+  [1, 1],
+  [1, 2],
+  [2, 1],
+  [2, 2],
+]
+export const slotOf = ([fiber, end]: End): Slot => `Data_${fiber}_${end}`
+export const inspectionSlots = inspectedEnds.map(slotOf)
+
+/** Older files keep it among the measurements. */
+export function inspectionSetOf({ InspectionData, Data }: Envelope): InspectionSet | undefined {
+  const data = Data as Record<string, unknown> | null | undefined
+  const records = InspectionData ?? data?.InspectionData ?? data?.InspectionProbe
+  return typeof records === 'object' && records !== null ? records : undefined
+}
+
+/** False when the records were changed outside the app. Files without a checksum are trusted. */
+export const hasValidInspectionChecksum = (document: Envelope): boolean =>
+  document.inspectionChecksum == null ||
+  document.inspectionChecksum === checksumOf(inspectionSetOf(document))
