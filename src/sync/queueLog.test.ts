@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { FileFolderType, QueueActionType, UserAction } from '../core/constants'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/memory'
@@ -45,18 +45,53 @@ test('an entry that nobody can read is set aside; the others go on', async () =>
   expect(await files.readText(`Marvex/QueueLogs/unreadable/${aside!.name}`)).toBe('{"Version":1,')
 })
 
-test('what waits follows a renamed folder, and knows its name in the cloud', async () => {
-  await add('Projects/Tower/Riser/TestResults/A.json')
-  await add('Projects/Tower 2/Riser/TestResults/A.json')
-  const rename = (from: string, to: string) =>
-    queue.createLog(FOLDER, MODIFIED, UserAction.CREATE_CLOUD_PROJECT, from, to)
-  await rename('Projects/Tower', 'Mast')
-  await rename('Projects/Mast', 'Pole')
-  const entries = await takeAll()
-  expect(entries.map(({ Path, NewFolderName }) => [Path, NewFolderName])).toEqual([
-    ['Projects/Pole/Riser/TestResults/A.json', 'PT$&Tower'],
-    ['Projects/Tower 2/Riser/TestResults/A.json', ''],
-    ['Projects/Tower', 'Mast'],
-    ['Projects/Mast', 'Pole'],
-  ])
+test('an entry that the phone fails to read for once stays', async () => {
+  await add('1')
+  vi.spyOn(files, 'readText').mockRejectedValueOnce(new Error('EIO'))
+  await expect(queue.getLogFromQueue()).rejects.toThrow('EIO')
+  expect(await takeAll()).toHaveLength(1)
+})
+
+describe('when a folder is renamed', () => {
+  const { CREATE_CLOUD_JOB, CREATE_CLOUD_PROJECT } = UserAction
+  const rename = (from: string, to: string, action: UserAction = CREATE_CLOUD_PROJECT) =>
+    queue.createLog(FOLDER, MODIFIED, action, from, to)
+  const takeNames = async () =>
+    (await takeAll()).map(({ Path, NewFolderName }) => [Path, NewFolderName])
+
+  test('what waits follows it, and knows its name in the cloud', async () => {
+    await add('Projects/Tower/Riser/TestResults/A.json')
+    await add('Projects/Tower 2/Riser/TestResults/A.json')
+    await rename('Projects/Tower', 'Mast')
+    await rename('Projects/Mast', 'Pole')
+    expect(await takeNames()).toEqual([
+      ['Projects/Pole/Riser/TestResults/A.json', 'PT$&Tower'],
+      ['Projects/Tower 2/Riser/TestResults/A.json', ''],
+      ['Projects/Tower', 'Mast'],
+      ['Projects/Mast', 'Pole'],
+    ])
+  })
+
+  test('an earlier rename within it still finds the cloud folder of that time', async () => {
+    await add('Projects/Tower/Riser/jobsettings.json')
+    await rename('Projects/Tower/Riser', 'Shaft', CREATE_CLOUD_JOB)
+    await rename('Projects/Tower', 'Mast')
+    expect(await takeNames()).toEqual([
+      ['Projects/Mast/Shaft/jobsettings.json', 'JB$&Riser'],
+      ['Projects/Tower/Riser', 'Shaft'],
+      ['Projects/Tower', 'Mast'],
+    ])
+  })
+
+  test('one entry that cannot be rewritten does not keep the others back', async () => {
+    await add('Projects/Tower/1')
+    await add('Projects/Tower/2')
+    vi.spyOn(files, 'write').mockRejectedValueOnce(new Error('EIO'))
+    await rename('Projects/Tower', 'Mast')
+    expect((await takeNames()).map(([path]) => path)).toEqual([
+      'Projects/Tower/1',
+      'Projects/Mast/2',
+      'Projects/Tower',
+    ])
+  })
 })

@@ -1,13 +1,13 @@
+import { isCloudMember } from '../core/cloudUser'
 import {
   ActionFileType,
   FileFolderType,
-  LogCategory,
   QueueActionType,
   type QueueLogFlags,
   UserAction,
 } from '../core/constants'
-import { CurrentUser } from '../core/current'
-import { LoggerManager } from '../core/logger'
+import { inGroups } from '../core/inGroups'
+import { logError, logInfo } from '../core/log'
 import { oneAtATime } from '../core/oneAtATime'
 import { MarvexFileManager } from '../storage/fileManager'
 import { FileType, Path } from '../storage/paths'
@@ -39,23 +39,10 @@ export function setQueueProcessor(process: () => void): void {
   processQueue = process
 }
 
-const logger = new LoggerManager()
-const info = (text: string): void => logger.Info(LogCategory.ACTION, `${Date.now()} | ${text}`)
-const failure = (text: string, error: unknown, data?: unknown): void =>
-  logger.Error(
-    LogCategory.ACTION,
-    `${Date.now()} | ${text}${error}${data ? ` , Data:: ${JSON.stringify(data)}` : ''}`,
-  )
-
 async function listEntries(): Promise<string[]> {
   const files = await new StorageManager().getFileList(ActionFileType.QUEUELOGMANAGERFILE, {})
   return files.map(({ name }) => name).sort()
 }
-
-const readEntry = (name: string): Promise<QueueLogModel> =>
-  new StorageManager().readFile(ActionFileType.QUEUELOGMANAGERFILE, {
-    QueueLog: name,
-  }) as Promise<QueueLogModel>
 
 const writeEntry = (entry: QueueLogModel): Promise<true> =>
   new StorageManager().writeFile(entry, ActionFileType.QUEUELOGMANAGERFILE, {
@@ -78,21 +65,38 @@ async function nextTime(): Promise<number> {
   return lastTime
 }
 
+const isFolderRename = ({ Type, Action }: QueueLogModel): boolean =>
+  Type === FileFolderType.FOLDER && Action === QueueActionType.MODIFIED
+
 const markers: Partial<Record<UserAction, string>> = {
   [UserAction.CREATE_CLOUD_PROJECT]: FileType.Project,
   [UserAction.CREATE_CLOUD_JOB]: FileType.Job,
 }
 
-/** An entry that nobody can read must not hold up the others. It stays beside the queue. */
-async function setAside(name: string, error: unknown): Promise<undefined> {
-  failure('ERROR IN READING OLDEST QUEUE LOG FILE:: ', error, name)
-  const folder = `${Path.QueueLogBasePath}/unreadable`
-  await MarvexFileManager.makeFolder(folder)
+/** A damaged entry must not hold up the others. It stays beside the queue. */
+async function setAside(name: string): Promise<undefined> {
+  logError(`ERROR IN READING OLDEST QUEUE LOG FILE:: ${name} is no entry`)
   await MarvexFileManager.moveFileOrFolder(
     `${Path.QueueLogBasePath}/${name}`,
-    `${folder}/${Date.now()}-${name}`,
+    `${Path.QueueLogBasePath}/unreadable/${Date.now()}-${name}`,
   )
 }
+
+/** Undefined for a damaged entry. A phone that fails to read for once rejects: the entry is good. */
+async function readEntry(name: string): Promise<QueueLogModel | undefined> {
+  const context = { QueueLog: name }
+  try {
+    const data = await new StorageManager().readFile(ActionFileType.QUEUELOGMANAGERFILE, context)
+    const entry = data as Partial<QueueLogModel> | undefined
+    if (typeof entry?.Path === 'string') return entry as QueueLogModel
+  } catch (error) {
+    if (!(error instanceof SyntaxError)) throw error
+  }
+  return setAside(name)
+}
+
+/** How many entries are rewritten at once. */
+const GROUP = 24
 
 /** Entries that wait follow their renamed folder, and note what it is still called in the cloud. */
 async function followRename(renamed: QueueLogModel): Promise<void> {
@@ -100,25 +104,24 @@ async function followRename(renamed: QueueLogModel): Promise<void> {
   const oldName = parts.pop() ?? ''
   const newPath = [...parts, renamed.NewFolderName].join('/')
   const marker = [markers[renamed.UserAction], oldName].join(FileType.FileNameSeparator)
-  for (const name of await listEntries()) {
-    const entry = await readEntry(name).catch(error => setAside(name, error))
-    if (!entry?.Path.startsWith(`${renamed.Path}/`)) continue
-    const isPendingRename =
-      entry.Type === FileFolderType.FOLDER && entry.Action === QueueActionType.MODIFIED
-    const keepsName = isPendingRename || entry.NewFolderName.includes(FileType.FileNameSeparator)
+
+  async function follow(name: string): Promise<void> {
+    const entry = await readEntry(name)
+    // An earlier rename speaks of cloud folders alone, and those keep their names until its turn.
+    if (!entry?.Path.startsWith(`${renamed.Path}/`) || isFolderRename(entry)) return
+    const isMarked = entry.NewFolderName.includes(FileType.FileNameSeparator)
     await writeEntry({
       ...entry,
       Path: newPath + entry.Path.slice(renamed.Path.length),
-      NewFolderName: keepsName ? entry.NewFolderName : marker,
+      NewFolderName: isMarked ? entry.NewFolderName : marker,
       FLAGS: entry.FLAGS ?? [],
     })
   }
-}
 
-const isSyncWanted = (): boolean =>
-  CurrentUser.isLocal === false &&
-  Boolean(CurrentUser.sharedfodlerurl) &&
-  TriggerManager.syncEnabled
+  await inGroups(await listEntries(), GROUP, name =>
+    follow(name).catch(error => logError(`ERROR:: ${error} , Data:: ${JSON.stringify(renamed)}`)),
+  )
+}
 
 /** The changes that the organisation's folder has yet to follow, oldest first, one file each. */
 export class QueueLogManager {
@@ -142,19 +145,20 @@ export class QueueLogManager {
         NewFolderName,
         FLAGS,
       }
-      info(`QueueLog Created: ${JSON.stringify(entry).replaceAll(',', ';')}`)
-      if (Type === FileFolderType.FOLDER && Action === QueueActionType.MODIFIED) {
+      logInfo(`QueueLog Created: ${JSON.stringify(entry).replaceAll(',', ';')}`)
+      if (isFolderRename(entry)) {
         await followRename(entry).catch(error =>
-          failure('ERROR IN modifying queueLog File:: ', error, entry),
+          logError(`ERROR IN modifying queueLog File:: ${error} , Data:: ${JSON.stringify(entry)}`),
         )
       }
       try {
         await writeEntry(entry)
       } catch (error) {
-        failure('ERROR IN WRITE STORAGE MANAGER QUEUE LOG JSON FILE::', error, entry)
+        const data = JSON.stringify(entry)
+        logError(`ERROR IN WRITE STORAGE MANAGER QUEUE LOG JSON FILE::${error} , Data:: ${data}`)
         throw false
       }
-      if (isSyncWanted()) processQueue?.()
+      if (isCloudMember() && TriggerManager.syncEnabled) processQueue?.()
       return true
     })
   }
@@ -162,28 +166,24 @@ export class QueueLogManager {
   /** The oldest entry; rejects with false when there is none. */
   async getLogFromQueue(): Promise<QueueLogModel> {
     const names = await listEntries()
-    info(names.length > 0 ? `Log files count:: ${names.length}` : 'No log files found in queue.')
+    logInfo(names.length > 0 ? `Log files count:: ${names.length}` : 'No log files found in queue.')
     for (const name of names) {
-      try {
-        return await readEntry(name)
-      } catch (error) {
-        await setAside(name, error)
-      }
+      const entry = await readEntry(name)
+      if (entry) return entry
     }
     throw false
   }
 
-  /** `name`: the entry's `ActionDate`. */
-  async deleteLog(name: string): Promise<boolean> {
-    try {
-      await new StorageManager().deleteFileOrFolder(ActionFileType.QUEUELOGMANAGERFILE, {
-        QueueLog: name,
-      })
-      return true
-    } catch {
-      // The caller is told, and meets the entry again.
-      return false
-    }
+  /** `name`: the entry's `ActionDate`. False when it stays; the caller meets it again. */
+  deleteLog(name: string): Promise<boolean> {
+    const context = { QueueLog: name }
+    // In turn, or a folder's rename could write back what has just been deleted.
+    return inTurn(() =>
+      new StorageManager().deleteFileOrFolder(ActionFileType.QUEUELOGMANAGERFILE, context),
+    ).then(
+      () => true,
+      () => false,
+    )
   }
 
   async getTotalLogCount(): Promise<number> {
