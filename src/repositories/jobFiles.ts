@@ -119,8 +119,7 @@ export async function rewriteResult(
 ): Promise<true> {
   const storage = new StorageManager()
   const result = await storage.readFile(ActionFileType.TESTRESULT, source)
-  const inspection = hasCombinedPrefix(source.TestResultName)
-    ? storage.parseInspectionData(await storage.readInspectionSource(source))
-    : undefined
+  // Copper results carry such records too, and no name tells.
+  const inspection = storage.parseInspectionData(await storage.readInspectionSource(source))
   return storage.writeFile(change(result), ActionFileType.TESTRESULT, target, false, inspection)
 }

@@ -1,7 +1,9 @@
 // How far the tests of a project have come.
 import { LabelSchemeType, TestType } from '../core/constants'
+import { reportFailure } from '../core/log'
 import { type JobPath, listJobs, readJob, readLabels } from './jobFiles'
-import { TestResultRepo } from './testResultRepo'
+import { filterByBaseLabels, listResultFiles } from './resultCounts'
+import { parseFileName } from './resultNames'
 
 export interface JobLabelScheme extends JobPath {
   labelSchemeType?: LabelSchemeType
@@ -15,16 +17,6 @@ export interface ProjectLabelSchemeInfo {
   isAllAdhoc: boolean
   hasAdhoc: boolean
   hasCountableJobs: boolean
-}
-
-/** Tells the developer's console of a failure that the home screen shows as "nothing counted". */
-const reported = async <T>(name: string, work: Promise<T>): Promise<T> => {
-  try {
-    return await work
-  } catch (error) {
-    console.error(`ERROR IN ${name}::::`, error)
-    throw error
-  }
 }
 
 async function readSchemes(projectName: string): Promise<ProjectLabelSchemeInfo> {
@@ -50,7 +42,7 @@ async function readSchemes(projectName: string): Promise<ProjectLabelSchemeInfo>
 }
 
 export const getProjectLabelSchemeInfo = (projectName: string): Promise<ProjectLabelSchemeInfo> =>
-  reported('getProjectLabelSchemeInfo', readSchemes(projectName))
+  reportFailure('ERROR IN getProjectLabelSchemeInfo::::', readSchemes(projectName))
 
 const sum = (numbers: readonly number[]): number => numbers.reduce((left, right) => left + right, 0)
 
@@ -62,17 +54,12 @@ async function countLabels(projectName: string): Promise<number | null> {
 
 /** The labels to be tested; null when every job makes up its labels on the way. */
 export const getTotalTestResultCountForProject = (projectName: string): Promise<number | null> =>
-  reported('getTotalTestResultCountForProject', countLabels(projectName))
+  reportFailure('ERROR IN getTotalTestResultCountForProject::::', countLabels(projectName))
 
 async function countTested(job: JobLabelScheme): Promise<number> {
-  const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
-    job.ProjectName,
-    job.ProfileName,
-  )
+  const results = parseFileName(await listResultFiles(job.ProjectName, job.ProfileName))
   const isAdhoc = job.labelSchemeType === LabelSchemeType.ADHOCLABEL
-  const counted = isAdhoc
-    ? results
-    : TestResultRepo.filterByBaseLabels(results, await readLabels(job))
+  const counted = isAdhoc ? results : filterByBaseLabels(results, await readLabels(job))
   return counted.filter(result => result.TestType !== TestType.TRCTEST).length
 }
 

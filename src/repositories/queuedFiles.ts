@@ -1,4 +1,9 @@
-import { FileFolderType, QueueActionType, type UserAction } from '../core/constants'
+import {
+  FileFolderType,
+  QueueActionType,
+  type QueueLogFlags,
+  type UserAction,
+} from '../core/constants'
 import { Extension, Name, type ParentModal, Path } from '../storage/paths'
 import { QueueLogManager } from '../sync/queueLog'
 
@@ -22,8 +27,9 @@ export async function queueFile(
   userAction: UserAction,
   file: FilePath,
   action: QueueActionType = QueueActionType.CREATED,
+  flags: QueueLogFlags[] = [],
 ): Promise<void> {
   await new QueueLogManager()
-    .createLog(FileFolderType.FILE, action, userAction, cloudPathOf(file))
+    .createLog(FileFolderType.FILE, action, userAction, cloudPathOf(file), '', flags)
     .catch(() => {})
 }

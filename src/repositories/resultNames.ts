@@ -49,16 +49,21 @@ const shortest = (lengths: readonly DecimalValue[]): number =>
 const isList = (length: ResultNaming['length']): length is readonly DecimalValue[] =>
   Array.isArray(length)
 
-/** The name under which a result is stored; every status but a pass counts as failed. */
-export function generateFileName(result: ResultNaming): string {
-  const { jobType, label = '', status = '', length = 0, timeStamp, isCord } = result
+/** As a field of a name, in which a separator would shift all that follow. */
+function labelField(label: string): string {
   if (label.includes(SEPARATOR)) {
     throw new Error(`A label cannot contain "${SEPARATOR}": ${label}`)
   }
+  return label
+}
+
+/** The name under which a result is stored; every status but a pass counts as failed. */
+export function generateFileName(result: ResultNaming): string {
+  const { jobType, label = '', status = '', length = 0, timeStamp, isCord } = result
   const deviceType = (jobType && deviceTypes[jobType]) ?? FileType.DeviceTypeFiber
   return [
     `${deviceType}${NAME_VERSION}`,
-    label,
+    labelField(label),
     namedStatuses.includes(status) ? status : Status.FAIL,
     isList(length) ? shortest(length) : length,
     timeStamp || Date.now(),
@@ -88,6 +93,12 @@ export function assignResultNames<R extends AnyTestResult>(
     names.add(result.ID)
   }
 }
+
+/** The name of an inspection whose label has no test yet. */
+export const generateInspectionName = (label: string, status: Status, time: number): string =>
+  [FileType.DeviceTypeInspectionOnly + NAME_VERSION, labelField(label.trim()), status, time].join(
+    SEPARATOR,
+  )
 
 /** Marks a fiber result as one that carries inspection records. */
 export function withInspectionPrefix(name: string): string {
@@ -141,5 +152,7 @@ export function rebuildResultName(result: TestResultFileFormat): string {
   const { DeviceType, Version, LabelName, TestStatus, CableLegth, TimeStamp, RandomNumber } = result
   const fields = [DeviceType + Version, LabelName, TestStatus, CableLegth, TimeStamp, RandomNumber]
   const isCord = result.TestType === TestType.TRCTEST
-  return [...fields, ...(isCord ? [TestType.TRCTEST] : [])].join(SEPARATOR)
+  return [...fields, ...(isCord ? [TestType.TRCTEST] : [])]
+    .filter(field => field !== null)
+    .join(SEPARATOR)
 }

@@ -30,29 +30,30 @@ const secondPass = {
 const slots = [firstPass, secondPass].flatMap(pass => [...pass.towardsRemote, ...pass.towardsMain])
 type Slot = (typeof slots)[number]
 
+/** What is missing or has no number stays so. */
 const half = (value: DecimalValue | null | undefined): DecimalValue =>
-  value == null || value === '' ? '' : Number(value) / 2
-const halfLimit = (value: DecimalValue | undefined): DecimalValue =>
-  value === '-' ? '-' : half(value)
+  value == null || value === '' ? '' : value === '-' ? '-' : Number(value) / 2
 
 function halve(result: TestResultModel): TestResultModel {
   const halved = deepCopy(result)
   halved.Length = half(result.Length) as number
   halved.Delay = half(result.Delay) as number
   for (const slot of slots) {
-    const { LossData, Limit, Margin, ...detail } = result[slot] ?? {}
+    const detail = halved[slot]
     halved[slot] = {
       ...detail,
-      LossData: half(LossData),
-      Limit: halfLimit(Limit),
-      Margin: halfLimit(Margin),
+      LossData: half(detail?.LossData),
+      Limit: half(detail?.Limit),
+      Margin: half(detail?.Margin),
     }
   }
   return halved
 }
 
+type LimitRule = (result: TestResultModel, slot: Slot) => DecimalValue
+
 /** The limit of one fiber, by the length that the result now has. */
-function limitOf({ ProjectProfileDetail: job, Length }: TestResultModel, slot: Slot): DecimalValue {
+const limitOf: LimitRule = ({ ProjectProfileDetail: job, Length }, slot) => {
   const side = slot.includes('Short') ? 'short' : 'long'
   if (CurrentProfile.ISTRCON) {
     return Number(side === 'short' ? TRCInfo.ShortWL : TRCInfo.LongWL) / 2
@@ -61,13 +62,18 @@ function limitOf({ ProjectProfileDetail: job, Length }: TestResultModel, slot: S
   return allowed === '-' ? '-' : allowed.toFixed(2)
 }
 
-function grade(result: TestResultModel, graded: readonly Slot[], keepsInfo = true): void {
+const noLimitForInfo: LimitRule = (result, slot) =>
+  result[slot]?.TestResult === Status.INFO ? '-' : limitOf(result, slot)
+
+/** A reference cord keeps half of the limit that it was tested by. */
+const ownLimitOfCord: LimitRule = (result, slot) =>
+  CurrentProfile.ISTRCON ? result[slot]?.Limit || '-' : limitOf(result, slot)
+
+function grade(result: TestResultModel, graded: readonly Slot[], limitBy = limitOf): void {
   for (const slot of graded) {
-    const detail = result[slot] ?? {}
-    const isInfo = !keepsInfo && detail.TestResult === Status.INFO
-    const Limit = isInfo ? '-' : limitOf(result, slot)
-    const Margin = Limit === '-' ? '-' : Number(Limit) - Number(detail.LossData)
-    result[slot] = { ...detail, Limit, Margin }
+    const Limit = limitBy(result, slot)
+    const Margin = Limit === '-' ? '-' : Number(Limit) - Number(result[slot]?.LossData)
+    result[slot] = { ...result[slot], Limit, Margin }
   }
 }
 
@@ -75,13 +81,17 @@ const empty = (result: TestResultModel, emptied: readonly Slot[]): void => {
   for (const slot of emptied) result[slot] = new TestDataInfoModel()
 }
 
-function labelsOf(label: string, details: TestOptionDetails | undefined): [string, string] {
+/** Undefined when the job does not say how. */
+function labelsOf(label: string, details: TestOptionDetails | undefined): string[] | undefined {
   if (details === TestOptionDetails.APPEND_1_2) return [`${label}-1`, `${label}-2`]
   if (details === TestOptionDetails.APPEND_A_B) return [`${label}-A`, `${label}-B`]
-  return details === TestOptionDetails.SEQUENTIAL_LId
-    ? [label, getNextNumberedLabel(label)]
-    : [label, label]
+  if (details === TestOptionDetails.SEQUENTIAL_LId) return [label, getNextNumberedLabel(label)]
+  return undefined
 }
+
+/** Without the last digits that only binary fractions bring. */
+const toText = (value: DecimalValue | undefined): string =>
+  typeof value === 'number' ? String(Number(value.toPrecision(12))) : (value ?? '')
 
 /** Both fibers of a loop in one result: each direction shows the half of the loop. */
 function asOneLoop(result: TestResultModel): TestResultModel {
@@ -92,7 +102,17 @@ function asOneLoop(result: TestResultModel): TestResultModel {
   firstPass.towardsRemote.forEach((slot, index) => {
     split[slot] = { ...split[firstPass.towardsMain[index]!] }
   })
-  grade(split, [...firstPass.towardsRemote, ...firstPass.towardsMain])
+  const graded = [...firstPass.towardsRemote, ...firstPass.towardsMain]
+  grade(split, graded)
+  // Results of this kind store these two as texts, which are not rounded.
+  for (const slot of graded) {
+    const detail = split[slot]
+    split[slot] = {
+      ...detail,
+      LossData: toText(detail?.LossData),
+      Margin: toText(detail?.Margin),
+    }
+  }
   return split
 }
 
@@ -100,7 +120,7 @@ function asOne(result: TestResultModel, isBidirectional: boolean): TestResultMod
   const split = halve(result)
   const passes = isBidirectional ? [firstPass, secondPass] : [firstPass]
   const graded = passes.flatMap(pass => [...pass.towardsRemote, ...pass.towardsMain])
-  grade(split, graded, false)
+  grade(split, graded, noLimitForInfo)
   return split
 }
 
@@ -108,7 +128,7 @@ function asTwoOfLoop(result: TestResultModel): [TestResultModel, TestResultModel
   const first = halve(result)
   const second = halve(result)
   grade(first, firstPass.towardsMain)
-  grade(second, firstPass.towardsMain)
+  grade(second, firstPass.towardsMain, ownLimitOfCord)
   firstPass.towardsRemote.forEach((slot, index) => {
     second[slot] = second[firstPass.towardsMain[index]!]
   })
@@ -139,19 +159,20 @@ export function splitResult(test: AnyTestResult, scannedLabel?: string): AnyTest
   const job = test.ProjectProfileDetail
   const isLoop = job.Configuration === DeviceConfigurationType.LL
   const isBidirectional = job.Configuration === DeviceConfigurationType.DEBD
+  const given = scannedLabel ?? test.ID
   const current = scannedLabel ?? job.LabelScheme?.CurrentLabel ?? test.ID
-  const labelled = (result: AnyTestResult, ID: string): AnyTestResult => ({ ...result, ID })
+  const labelled = (result: AnyTestResult, ID = given): AnyTestResult => ({ ...result, ID })
 
   if (job.TestOption === TestOptionType.DUPLEXFIBER_SAMEID) {
     const fiber = test as TestResultModel
-    if (isLoop) return [labelled(asOneLoop(fiber), scannedLabel ?? test.ID)]
+    if (isLoop) return [labelled(asOneLoop(fiber))]
     return [labelled(asOne(fiber, isBidirectional), current)]
   }
   if (job.TestOption === TestOptionType.DUPLEXFIBER_SEPARATEID) {
     const fiber = test as TestResultModel
     const two = isLoop ? asTwoOfLoop(fiber) : asTwo(fiber, isBidirectional)
     const labels = labelsOf(current, job.TestOptionDetails)
-    return two.map((result, index) => labelled(result, labels[index]!))
+    return two.map((result, index) => labelled(result, labels?.[index]))
   }
-  return [labelled(deepCopy(test), scannedLabel ?? test.ID)]
+  return [labelled(deepCopy(test))]
 }

@@ -1,3 +1,4 @@
+import { isCloudMember } from '../core/cloudUser'
 import { ActionFileType, UserAction } from '../core/constants'
 import { CurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
@@ -39,17 +40,14 @@ export async function createTestResultV3(result: AnyTestResult): Promise<true> {
   return true
 }
 
-const nobody = { email: '-', userName: '-' }
-
 /** Who tested: the signed-in member of the organisation, or nobody by name. */
 export async function stampOperator(job: ProjectProfileModel): Promise<void> {
-  const { isLocal, sharedfodlerurl, Email = '' } = CurrentUser
-  if (isLocal !== false || !sharedfodlerurl) {
-    job.OperatorDetails = nobody
+  if (!isCloudMember()) {
+    job.OperatorDetails = { ...job.OperatorDetails, userName: '-', email: '-' }
     job.createdBy = '-'
     return
   }
-  const email = Email.toLowerCase()
+  const email = (CurrentUser.Email ?? '').toLowerCase()
   if (CurrentProfile.OperatorDetails?.email?.toLowerCase() === email) return
   const users = await new StorageManager().readFile(ActionFileType.USERS, {})
   const user = users.find(entry => entry.email?.toLowerCase() === email)

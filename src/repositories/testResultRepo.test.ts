@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import {
   DeviceConfigurationType,
   LabelSchemeType,
+  ProfileType,
   Status,
   TestOptionDetails,
   TestOptionType,
@@ -112,6 +113,35 @@ describe('a test of two fibers', () => {
     await TestResultRepo.createTestResult(fiberTest('No number', { TimeStamp: 1_700_000_000_100 }))
     expect(await listNames()).toHaveLength(4)
   })
+})
+
+test('a loop that is stored under one label shows half of it in both directions, as texts', async () => {
+  Object.assign(job, {
+    TestOption: TestOptionType.DUPLEXFIBER_SAMEID,
+    Configuration: DeviceConfigurationType.LL,
+  })
+  await TestResultRepo.createTestResult(fiberTest('A-0001', { Length: 200 }))
+  const [name] = await listNames()
+  const { Data } = JSON.parse(await files.readText(`${folder}/${name}`))
+  // 100 m at 3 or 1.5 dB/km, and two connectors at the ends.
+  const short = '{"Loss":"1.5","Lim":"1.80","MR":"0.3","Result":"Pass"}'
+  const long = '{"Loss":"2","Lim":"1.65","MR":"-0.35","Result":"Pass"}'
+  expect(Data.Len).toBe(100)
+  expect([Data.MRS, Data.RMS].map(detail => JSON.stringify(detail))).toEqual([short, short])
+  expect([Data.MRL, Data.RML].map(detail => JSON.stringify(detail))).toEqual([long, long])
+})
+
+test('a copper result takes over an inspection too, and its copy keeps it', async () => {
+  const records = { Data_1_1: { verdict: 'PASS' } }
+  const document = { InspectionData: records, inspectionChecksum: checksumOf(records) }
+  await files.write(`${folder}/I1$&A-0001$&Pass$&1.json`, JSON.stringify(document))
+  job.ProfileType = ProfileType.LCU
+  await TestResultRepo.createTestResult(fiberTest('A-0001'))
+  const [name] = await listNames()
+  expect(name).toMatch(/^C1/)
+  await ProfileRepo.profileCopy('Copy', 'Riser', 'Tower', true)
+  const resultName = name!.replace(/\.json$/, '')
+  expect(await TestResultRepo.readInspectionRecords(resultName, 'Tower', 'Copy')).toEqual(records)
 })
 
 test('a label keeps its points and slashes, but cannot hold the mark between the fields', async () => {

@@ -1,0 +1,67 @@
+// Lists and counts of results are made from their names alone; no file is opened for them.
+import { ActionFileType, LabelSchemeType, Status, TestType } from '../core/constants'
+import { CurrentProfile } from '../core/currentProfile'
+import { StorageManager } from '../storage/storageManager'
+import { parseFileName, type TestResultFileFormat } from './resultNames'
+
+export interface StatusCounts {
+  Pass: number
+  Fail: number
+  PassBoder: number
+  FailBorder: number
+}
+
+const countOf: Partial<Record<string, keyof StatusCounts>> = {
+  [Status.PASS]: 'Pass',
+  [Status.FAIL]: 'Fail',
+  [Status.PASS_BORDER]: 'PassBoder',
+  [Status.FAIL_BORDER]: 'FailBorder',
+}
+
+/** File names as the results were named, with ".json". */
+export async function listResultFiles(ProjectName: string, ProfileName: string): Promise<string[]> {
+  const context = { ProjectName, ProfileName }
+  const files = await new StorageManager().getFileList(ActionFileType.TESTRESULT, context)
+  return files.map(({ name }) => name)
+}
+
+/** Begins with one of the labels: "A-1" keeps the results "A-1-1" and "A-10". */
+function beginsWithLabel(labels: ReadonlySet<string>, name: string): boolean {
+  for (let end = 1; end <= name.length; end++) if (labels.has(name.slice(0, end))) return true
+  return false
+}
+
+export function filterByBaseLabels(
+  results: readonly TestResultFileFormat[],
+  labels: readonly string[],
+): TestResultFileFormat[] {
+  const known = new Set(labels)
+  return results.filter(({ LabelName }) => beginsWithLabel(known, LabelName))
+}
+
+function countStatuses(results: readonly TestResultFileFormat[]): StatusCounts {
+  const counts: StatusCounts = { Pass: 0, Fail: 0, PassBoder: 0, FailBorder: 0 }
+  for (const result of results) {
+    if (result.TestType === TestType.TRCTEST || result.InspectionOnly) continue
+    const count = countOf[result.TestStatus]
+    if (count) counts[count]++
+  }
+  return counts
+}
+
+export const getCountByFileNameList = (names: readonly string[]): StatusCounts =>
+  countStatuses(parseFileName(names))
+
+/** Results of labels that the current job does not have are not counted. */
+export async function countJobResults(
+  names: readonly string[],
+  ProjectName: string,
+  ProfileName: string,
+): Promise<StatusCounts> {
+  const results = parseFileName(names)
+  const isAdHoc = CurrentProfile.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
+  if (isAdHoc || results.length === 0) return countStatuses(results)
+  const context = { ProjectName, ProfileName }
+  const labels = await new StorageManager().readFile(ActionFileType.LABELS, context)
+  return countStatuses(filterByBaseLabels(results, labels))
+}
