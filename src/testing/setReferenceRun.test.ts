@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { setSimulatedTesters } from '../ble/deviceManager'
+import { DeviceManagerProxy, setSimulatedTesters } from '../ble/deviceManager'
 import { watchTester } from '../ble/testerContext'
 import {
   ConnectionType,
@@ -15,27 +15,30 @@ import {
   getFiberSetReference,
   getMPODeviceSetRefData,
   SetRefDetailInfo,
-  setCurrentDeviceInfo,
   setCurrentSettingsInfo,
   setSetRefDetailInfo,
   setWiremapInfo,
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { DeviceInfoModel, type ProjectProfileModel, SetRefrenceModel } from '../core/records'
+import { type ProjectProfileModel, SetRefrenceModel } from '../core/records'
 import { store } from '../core/store'
 import { createDemoTesters } from '../demo/createDemoTesters'
+import { generateDualEndedData, generateLoopbackData } from '../demo/fiberReadings'
 import { setMpoCalculation } from '../drivers/mpoWiremap'
+import { encodeDualEndedData, encodeLoopbackData } from '../drivers/packets/testData'
 import { raiseTesterEvent } from '../drivers/testerEvents'
 import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoResults'
+import type { ScriptedCentral } from '../platform/bleScripted'
 import { useMemoryPlatform } from '../platform/memory'
 import { ErrorCodeRepo } from '../repositories/errorCodeRepo'
 import { pathOfJob, readJob } from '../repositories/jobFiles'
+import { connectCalibrated } from './setReferenceFixture'
 import { SetReferenceRun } from './setReferenceRun'
 
 const { LL, DEUD, DEBD } = DeviceConfigurationType
 const job = CurrentProfile
-const offset = { Offset_Error: 0.5 }
 
+let radio: ScriptedCentral
 let testers: ReturnType<typeof createDemoTesters>
 let run: SetReferenceRun
 let close: () => void
@@ -47,33 +50,9 @@ const outcome = () => run.state.read().run
 const reference = () => getFiberSetReference()
 const kept = () => getFiberSetReference(store.getState().autoConnectInfo.setReferenceValue)
 
-function connect(type: FiberDeviceType): void {
-  const isMpo = type === FiberDeviceType.MPO
-  setCurrentDeviceInfo(
-    Object.assign(new DeviceInfoModel(), {
-      IsConnected: true,
-      CopperTesterON: false,
-      MPOTesterON: isMpo,
-      FiberDeviceType: type,
-      SerialNumber: 'M10201',
-      MacAddress: 'AA:10',
-      Ref_Voltage: 0.8,
-      ADC_Resolution: 14,
-      Dark_Volt: 0.14,
-      Tia_Gain_RF: 40200,
-      Responsivity_W1: 0.8,
-      Responsivity_W2: 0.8,
-      CALIBRATION_850: offset,
-      CALIBRATION_1300: offset,
-      CALIBRATION_1310: isMpo ? [offset] : offset,
-      CALIBRATION_1550: isMpo ? [offset] : offset,
-    }),
-  )
-}
-
 async function open(changes: Partial<ProjectProfileModel>, type: FiberDeviceType = 0) {
   setCurrentProfile({ ...job, ...changes })
-  connect(type)
+  connectCalibrated(type)
   run = new SetReferenceRun()
   close = run.open()
   blur = run.focus()
@@ -83,7 +62,7 @@ async function open(changes: Partial<ProjectProfileModel>, type: FiberDeviceType
 beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockReturnValue()
-  useMemoryPlatform()
+  radio = useMemoryPlatform().ble
   store.dispatch({ type: 'RESET_APP_STATE' })
   setCurrentSettingsInfo({ demoMode: true })
   setWiremapInfo({ wiremapStatus: 0, connectionType: 0 })
@@ -183,28 +162,6 @@ describe('a silent tester', () => {
 describe('nothing is stored', () => {
   afterEach(() => expect(reference().TimeStamp).toBe(0))
 
-  test.each([
-    ['the cable is broken', 2, ConnectionType.LOCAL_LOOP_CONNECTED, 'cableBroken'],
-    ['the link is no loop', 3, ConnectionType.DUAL_END_CONNECTED, 'setupDiffers'],
-  ])('when %s, and no command leaves', async (_, wiremapStatus, connectionType, expected) => {
-    const command = vi.spyOn(testers.fiber, 'writeSetReferneceLoopBack')
-    await open({ Configuration: LL })
-    // A real tester says how it is cabled; a simulated one is cabled to order.
-    vi.spyOn(
-      run as unknown as { listenToTester(): Promise<void> },
-      'listenToTester',
-    ).mockResolvedValue()
-    vi.spyOn(testers.fiber, 'getWireMapStatus').mockResolvedValue({
-      wiremapStatus,
-      connectionType,
-      deviceRole: DeviceRole.Main,
-    })
-    run.press()
-    await wait(2000)
-    expect(outcome()).toBe(expected)
-    expect(command).not.toHaveBeenCalled()
-  })
-
   test('when the tester has no data', async () => {
     await open({ Configuration: LL })
     vi.spyOn(testers.fiber, 'getLoop_back').mockResolvedValue(undefined as never)
@@ -235,6 +192,65 @@ describe('nothing is stored', () => {
     raiseTesterEvent('SET_REF_DATA_VALUE', data!)
     await wait(1000)
     expect(outcome()).toBe('idle')
+  })
+})
+
+describe('a real tester', () => {
+  /** Says how it is cabled when it is asked. */
+  async function openReal(Configuration: DeviceConfigurationType, ...cabled: number[][]) {
+    setCurrentSettingsInfo({ demoMode: false })
+    await DeviceManagerProxy().deviceConnect('AA:10')
+    const answers = [...cabled]
+    radio.respond('read 8800/8822', () => (answers.length > 1 ? answers.shift()! : answers[0]!))
+    await open({ Configuration })
+    await wait(100)
+  }
+  const sent = () => radio.written('6600/6601')
+
+  test('measures a loop once its wiremap has settled', async () => {
+    await openReal(LL, [4, 0, 1], [4, 0, 1], [4, 0, 1], [3, 1, 1])
+    radio.respond('read 6600/6613', encodeLoopbackData(generateLoopbackData(true)))
+    run.press()
+    await wait(2900)
+    expect(sent()).toEqual([])
+    await wait(300)
+    expect(sent()).toEqual([[1, 1]])
+    radio.notify('6600', '6613', encodeLoopbackData(generateLoopbackData(true)))
+    await wait(500)
+    expect(outcome()).toBe('done')
+    expect(radio.written('6600/6609')).toEqual([[0], [9]])
+  })
+
+  test.each([
+    ['a broken cable', [2, 1, 1], 'cableBroken'],
+    ['a link in place of the loop', [3, 2, 1], 'setupDiffers'],
+  ])('gets no command with %s', async (_, cabled, expected) => {
+    await openReal(LL, cabled)
+    run.press()
+    await wait(2000)
+    expect(outcome()).toBe(expected)
+    expect(sent()).toEqual([])
+  })
+
+  test.each([
+    ['takes the reference of a link whose testers run the same firmware', '4.1.46', 'done'],
+    ['takes none when the far tester runs other firmware', '4.1.40', 'firmwareDiffers'],
+  ])('%s', async (_, Far_STM_Version, expected) => {
+    await openReal(DEUD, [3, 2, 1])
+    const NRF = '1.2.10'
+    const data = encodeDualEndedData({
+      ...generateDualEndedData(true),
+      ...{ Near_STM_Version: '4.1.46', Near_NRF_Version: NRF },
+      ...{ Far_STM_Version, Far_NRF_Version: NRF },
+    })
+    radio.respond('read 6600/6634', data)
+    run.press()
+    await wait(1500)
+    expect(sent()).toEqual([[1, 2]])
+    radio.notify('6600', '6634', data)
+    await wait(500)
+    expect(outcome()).toBe(expected)
+    expect(Number(reference().TimeStamp) > 0).toBe(expected === 'done')
   })
 })
 
