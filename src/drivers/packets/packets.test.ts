@@ -315,6 +315,10 @@ describe('dual-ended results', () => {
     expect(encodeDualEndedData(dualEndDataWithOutTemp(plainBytes))).toEqual(plainBytes)
   })
 
+  test('a packet that the link has cut is no result', () => {
+    expect(() => dualEndDataWithTemp(longBytes.slice(0, 20), true)).toThrow('far reading')
+  })
+
   test.each([
     [28, null],
     [29, 0],

@@ -188,6 +188,10 @@ export function dualEndDataWithTemp(
   bytes: readonly number[],
   hasIdentities: boolean,
 ): DualEndedData {
+  // A link that refused larger packets cuts them to 20 bytes. The rest would be graded as a bad fiber.
+  if (bytes.length > 14 && bytes.length < 28) {
+    throw new Error('The packet ends inside the far reading')
+  }
   const isLong = bytes.length > 77
   const data = decode<DualEndedData>(isLong ? dualEndedLong : dualEndedShort, bytes)
   if (bytes.length <= 28) data.FarDarkVoltADC = null
