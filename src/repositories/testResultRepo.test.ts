@@ -7,7 +7,8 @@ import {
   TestOptionDetails,
   TestOptionType,
 } from '../core/constants'
-import { setCurrentProfile } from '../core/currentProfile'
+import { setTRCInfo, TRCInfo } from '../core/current'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { type ProjectProfileModel, type TestDataInfoModel, TestResultModel } from '../core/records'
 import { Scan } from '../core/sharedConstants'
@@ -129,6 +130,35 @@ test('a loop that is stored under one label shows half of it in both directions,
   expect(Data.Len).toBe(100)
   expect([Data.MRS, Data.RMS].map(detail => JSON.stringify(detail))).toEqual([short, short])
   expect([Data.MRL, Data.RML].map(detail => JSON.stringify(detail))).toEqual([long, long])
+})
+
+test('a reading that only informs has no limit, whichever way it went', async () => {
+  Object.assign(job, {
+    TestOption: TestOptionType.DUPLEXFIBER_SAMEID,
+    Configuration: DeviceConfigurationType.DEBD,
+  })
+  const info = { ...detail(1), TestResult: Status.INFO }
+  const extras = { F1Long_MR_TestDetail: info, F11Short_MR_TestDetail: info }
+  await TestResultRepo.createTestResult(fiberTest('A-0001', extras))
+  const [result] = await read()
+  const half = { LossData: 0.5, Limit: '-', Margin: '-' }
+  expect(result).toMatchObject({ F1Long_MR_TestDetail: half, F11Short_MR_TestDetail: half })
+  expect(result).toMatchObject({ F1Short_MR_TestDetail: { Limit: '1.65', Margin: 1.15 } })
+})
+
+test('a reference cord is judged by half of its own limits, once', async () => {
+  Object.assign(job, {
+    TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,
+    TestOptionDetails: TestOptionDetails.APPEND_1_2,
+    Configuration: DeviceConfigurationType.LL,
+  })
+  setCurrentProfile({ ...job, ISTRCON: true })
+  setTRCInfo({ ...TRCInfo, ShortWL: 0.5 })
+  await TestResultRepo.createTestResult(fiberTest('A-0001'))
+  const [first, second] = await read()
+  expect(first).toMatchObject({ F2Short_RM_TestDetail: { LossData: 1.5, Limit: 0.25 } })
+  expect(second).toMatchObject({ F1Short_MR_TestDetail: { LossData: 1.5, Limit: 1.5 } })
+  expect(CurrentProfile.ISTRCON).toBe(false)
 })
 
 test('a copper result takes over an inspection too, and its copy keeps it', async () => {
