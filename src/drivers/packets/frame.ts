@@ -53,7 +53,7 @@ export function mapped<A, B>(
 }
 
 /** A count or gain of 0 reads as this, because the measurement engine divides by it. */
-export const zeroReading = 0.000001
+const zeroReading = 0.000001
 export const nonZero = (field: Field<number>): Field<number> =>
   mapped(
     field,

@@ -1,5 +1,5 @@
 import { ClientIdentification, DeviceType, MPODeviceType } from '../../core/sharedConstants'
-import { characters, type Field, mapped, toText } from './frame'
+import { byteList, type Field, mapped, toCharacters, toText } from './frame'
 
 // Of the seven digits the first tells the kind of tester, the second the brand.
 const singleMode = '1'
@@ -8,10 +8,7 @@ const partnerBrand = '3'
 
 /** "1000042" → "NoXSM-1000042" */
 export function getDeviceSerialNumberFromBytes(bytes: readonly number[]): string {
-  return withPrefix(toText(bytes))
-}
-
-function withPrefix(text: string): string {
+  const text = toText(bytes)
   const { Nox, TRL } = ClientIdentification
   const isMpo = text[0] === mpo
   const client = isMpo ? MPODeviceType.MPO : text[1] === partnerBrand ? TRL : Nox
@@ -20,4 +17,6 @@ function withPrefix(text: string): string {
 }
 
 export const serialNumber = (at: number): Field<string> =>
-  mapped(characters(at, 7), withPrefix, text => text.slice(text.indexOf('-') + 1))
+  mapped(byteList(at, 7), getDeviceSerialNumberFromBytes, text =>
+    toCharacters(text.slice(text.indexOf('-') + 1)),
+  )
