@@ -52,14 +52,16 @@ function smallestResistance(values: readonly DecimalValue[] = []): string {
 
 function cableRows(info: CopperSummaryInfo): Row[] {
   const texts = strings.SummaryAutoTestScreen
+  // On a live line the tester gives volts in place of ohms.
+  const isMeasured = info.isPatched && !info.isHighVoltage
   const isMetric = (CurrentSettingsInfo.unitValue ?? UnitOptions.METER) === UnitOptions.METER
   const isCopper = isCopperConfig({ TestOption: info.type } as Parameters<typeof isCopperConfig>[0])
   return [
     [
       isMetric ? texts.LENGTH : texts.LENGTH_FEET,
-      info.isPatched ? Math.round(convertLengthToFeet(info.minimumLength)) : '-',
+      isMeasured ? Math.round(convertLengthToFeet(info.minimumLength)) : '-',
     ],
-    [`${texts.RESISTANCE} (Ω)`, info.isPatched ? smallestResistance(info.resistance) : '-'],
+    [`${texts.RESISTANCE} (Ω)`, isMeasured ? smallestResistance(info.resistance) : '-'],
     [
       isCopper ? texts.COPPER_PINOUT : strings.ProfileDetailsScreen.TESTOPTION,
       getTestOptionText(info.type ?? ''),
@@ -89,7 +91,7 @@ export function CopperSummary({ summaryInfo: info }: { summaryInfo: CopperSummar
         ))}
       </dl>
       {!isPoE && (
-        <div style={{ flex: 'none', height: `${pictureHeight(info) / 10}rem` }}>
+        <div className={styles.picture} style={{ height: `${pictureHeight(info) / 10}rem` }}>
           <EthernetMapConverted
             {...info}
             type={info.type?.includes('A') ? 'A' : 'B'}

@@ -11,27 +11,29 @@ const DRAWING_WIDTH = 392
 
 export type EthernetMapProps = Partial<WiremapInput> & { containerStyle?: CSSProperties }
 
+const wiresOfJob = (): number[] =>
+  preparePairCombinations(String(CurrentProfile.Cable?.PairCombinations ?? ''))
+
 /** The wiremap of a copper cable. It fills its parent. */
-export function EthernetMapConverted({ containerStyle, ...input }: EthernetMapProps) {
-  const cable = CurrentProfile.Cable?.PairCombinations
+export function EthernetMapConverted({
+  containerStyle,
+  // Stored results may lack any of these.
+  main = open,
+  remote = straight,
+  short = [],
+  type = 'A',
+  remoteId = '-',
+  expectedMain = wiresOfJob(),
+  showConfiguredPairsOnly = true,
+  targetWidth = DRAWING_WIDTH,
+  ...rest
+}: EthernetMapProps) {
+  const wires = { main, remote, short, expectedMain, showConfiguredPairsOnly }
+  const input: WiremapInput = { ...rest, ...wires, type, remoteId, targetWidth }
   // Hosts pass fresh lists with the same values at each redraw.
-  const key = JSON.stringify([input, cable])
+  const key = JSON.stringify(input)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the values
-  const model = useMemo(
-    () =>
-      computeWireMapModel({
-        main: open,
-        remote: straight,
-        short: [],
-        type: 'A',
-        remoteId: '-',
-        expectedMain: preparePairCombinations(String(cable ?? '')),
-        showConfiguredPairsOnly: true,
-        targetWidth: DRAWING_WIDTH,
-        ...input,
-      }),
-    [key],
-  )
+  const model = useMemo(() => computeWireMapModel(input), [key])
   return (
     <div style={{ width: '100%', height: '100%', ...containerStyle }}>
       <RenderSvgNative model={model} />

@@ -79,7 +79,7 @@ export function RenderSvgNative({ model }: { model: WireMapModel }) {
   const texts = model.texts.filter(({ text, lineConfig }) => text && !lineConfig)
   return (
     <div className={styles.box} data-testid="WiremapPicture">
-      <svg {...view} role="img" aria-label="Wiremap">
+      <svg {...view} role="img" aria-label={texts.map(({ text }) => text).join(', ')}>
         {model.rects.map((rect, index) => (
           <rect key={index} {...rect} />
         ))}

@@ -28,6 +28,7 @@ describe('the cable', () => {
     ['its shortest pair decides', true, [85, 88, 96, 120], ohms, ninetyMetres, 'Pass'],
     ['every pair a little long', true, [95, 96, 97, 98], ohms, ninetyMetres, 'Pass*'],
     ['every pair too long', true, [99.5, 100, 101, 102], ohms, ninetyMetres, 'Fail'],
+    ['a pair that was not measured', true, [0, 100, 101, 102], ohms, ninetyMetres, 'Fail'],
     ['no length measured', true, [], ohms, ninetyMetres, 'Fail'],
     ['one resistance too large', true, [9, 9, 9, 9], ['8', '10.5', '8', '8'], tenOhms, 'Fail'],
     ['both limits, one missed', true, [95], ['11'], { ...ninetyMetres, ...tenOhms }, 'Fail'],

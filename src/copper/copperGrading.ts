@@ -53,5 +53,8 @@ export function copperMajorityStatusFn(
     gradeExtreme(limits.Resistance, resistances, Math.max) === Status.FAIL
   if (isTooResistive) return Status.FAIL
   if (!limits.isLengthEnabled) return Status.PASS
-  return gradeExtreme(limits.Length, lengths, Math.min, LENGTH_TOLERANCE)
+  // A pair that the tester could not measure reads 0, and would let the longest cable pass.
+  const measured = lengths.filter(length => readNumber(length) !== 0)
+  const judged = measured.length > 0 ? measured : lengths
+  return gradeExtreme(limits.Length, judged, Math.min, LENGTH_TOLERANCE)
 }

@@ -108,6 +108,21 @@ test('a report shows the pairs of the job in their own colours', () => {
   )
 })
 
+test.each([
+  ['the middle pairs', [2, 5, 3, 4], [0, 1, 2, 3], ['3', '6', '4', '5']],
+  ['a pair with its wires swapped', [6, 7], [1, 0], ['7', '8']],
+])('a cable of fewer pairs names its pins, on screen too: %s', (_, expectedMain, main, pins) => {
+  const input = { ...good, main, remote: main, short: main.map(() => 8), expectedMain }
+  for (const showConfiguredPairsOnly of [false, true]) {
+    const { labels, wires } = computeWireMapModel({ ...input, showConfiguredPairsOnly })
+    expect(labels.filter(({ anchor }) => anchor === 'end').map(({ text }) => text)).toEqual([
+      ...pins,
+      'S',
+    ])
+    expect(wires.map(({ y2 }) => (y2 - 33) / 26)).toEqual(main)
+  }
+})
+
 test('a voltage on the cable hides all else', () => {
   const model = computeWireMapModel({ ...good, isHighVoltage: true, resistance: [12.34, 0, '7.0'] })
   expect(model.renderMode).toBe('highVoltage')
@@ -124,7 +139,7 @@ test('texts in a report picture cannot become markup', () => {
 })
 
 test.each([
-  [[0, 1, 2, 8, 4, 5, 6, 7], undefined, [true, true, false, true]],
+  [[0, 1, 2, 8, 4, 5, 6, 7], undefined, [true, false, true, true]],
   [
     [0, 1, 2, 3],
     [1, 3],

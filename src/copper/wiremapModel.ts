@@ -3,7 +3,6 @@ import {
   compactWiremapByPairCombinations,
   DEFAULT_CUSTOM_ORDER,
   getValidPairIndexes,
-  isValidWiremap,
   NO_WIRE,
 } from '../core/copperWiremap'
 import { FEET_PER_METER } from '../core/numbers'
@@ -19,7 +18,7 @@ import {
   type Line,
   type WireMapModel,
 } from './wiremapPicture'
-import { hasFault, isGoodWiremap, type WiremapFaults } from './wiremapVerdict'
+import { isGoodWiremap, type WiremapFaults } from './wiremapVerdict'
 
 const SPLIT = 10
 const SHORT_TO_SHIELD = 9
@@ -62,16 +61,15 @@ interface Row {
   pin: number
   color: string
   dash: string
-  /** Undefined where the wiremap has no entry. */
-  reached: number | undefined
 }
 
+/** What is drawn, row by row and pair by pair. */
 interface Cable {
   rows: Row[]
+  main: readonly number[]
   short: readonly number[]
   lengths: readonly (DecimalValue | undefined)[]
   resistances: readonly (DecimalValue | undefined)[]
-  isGood: boolean
 }
 
 export function normalizeCustomOrder(
@@ -88,68 +86,46 @@ const readLengths = ({ length = [], lengthUnit = UnitOptions.METER }: WiremapInp
     ? length
     : length.map(value => Math.round(Number(value) * FEET_PER_METER))
 
+const rowOf = (pin: number, place: number, colors: readonly string[]): Row => ({
+  pin,
+  color: colors[place] ?? '#888',
+  dash: stripes[place] ?? SOLID,
+})
+
 /** The cable as it is. */
 function wholeCable(input: WiremapInput, colors: readonly string[]): Cable {
   const { main, remote, short, resistance = [] } = input
   const order = normalizeCustomOrder(input.customOrder, Math.max(main.length, remote.length, 1))
   return {
-    rows: order.map((pin, row) => ({
-      pin,
-      color: colors[row] ?? '#888',
-      dash: stripes[row] ?? SOLID,
-      reached: main[row],
-    })),
+    rows: order.map((pin, row) => rowOf(pin, row, colors)),
+    main,
     short,
     lengths: readLengths(input),
     resistances: resistance,
-    isGood:
-      Boolean(input.isPatched) &&
-      isGoodWiremap({ ...input, mainData: [...main], shortData: [...short] }),
   }
 }
 
-/** Only the wires that the job tests. */
+/** Only the wires that the job tests, each in the colour that it has in a whole cable. */
 function configuredCable(
   input: WiremapInput,
   pins: readonly number[],
   colors: readonly string[],
 ): Cable {
-  const { main, remote, short, resistance = [] } = input
+  const { main, short, resistance = [] } = input
   const text = pins.map(pin => pin + 1).join(' ')
-  const order = normalizeCustomOrder(
-    input.customOrder,
-    Math.max(main.length, 8, ...pins.map(pin => pin + 1)),
-  )
-  const reduced = compactWiremapByPairCombinations(main, text)
-  const positions = pins.map(pin => DEFAULT_CUSTOM_ORDER.indexOf(pin)).filter(place => place >= 0)
-  const reducedShort =
-    short.length > Math.max(...positions)
-      ? positions.map(position => short[position] ?? NO_WIRE)
-      : short.slice(0, pins.length)
+  const order = normalizeCustomOrder(input.customOrder, Math.max(8, ...pins.map(pin => pin + 1)))
+  // Testers' lists are cut down to the job's wires already.
+  const reduce = (wires: readonly number[]): readonly number[] =>
+    wires.length > pins.length ? compactWiremapByPairCombinations(wires, text) : wires
   const pairs = getValidPairIndexes(text)
   const ofPairs = <T>(values: readonly T[]): readonly (T | undefined)[] =>
     values.length > pairs.length ? pairs.map(pair => values[pair]) : values
-
-  const isReduced = main.length <= pins.length && remote.length <= pins.length
-  const isStraight = isReduced
-    ? pins.every(
-        (_, row) => main[row] !== undefined && main[row] === remote[row] && short[row] === NO_WIRE,
-      )
-    : isValidWiremap(text, main, remote, short)
   return {
-    rows: pins.map((pin, row) => {
-      const standard = order.indexOf(pin)
-      return {
-        pin,
-        color: colors[standard] ?? '#888',
-        dash: stripes[standard] ?? SOLID,
-        reached: reduced[row],
-      }
-    }),
-    short: reducedShort,
+    rows: pins.map(pin => rowOf(pin, order.indexOf(pin), colors)),
+    main: reduce(main),
+    short: reduce(short),
     lengths: ofPairs(readLengths(input)),
     resistances: ofPairs(resistance),
-    isGood: Boolean(input.isPatched) && isStraight && !hasFault(input),
   }
 }
 
@@ -165,7 +141,6 @@ function buildMetrics(
 ): void {
   const middle = (layout.leftX + layout.rightX) / 2
   for (let pair = 0; 2 * pair < cable.rows.length; pair++) {
-    if (cable.rows[2 * pair]?.reached === NO_WIRE) continue
     const length = cable.lengths[pair]
     const resistance = cable.resistances[pair]
     const texts = [
@@ -187,9 +162,10 @@ function buildMetrics(
   }
 }
 
-function buildWires(state: DrawingState, layout: Layout, rows: readonly Row[]): void {
+function buildWires(state: DrawingState, layout: Layout, { rows, main }: Cable): void {
   const { leftX, rightX, rowY, scale } = layout
-  rows.forEach(({ reached, color, dash }, row) => {
+  rows.forEach(({ color, dash }, row) => {
+    const reached = main[row]
     if (reached === undefined || reached === NO_WIRE) return
     const line: Line = {
       x1: leftX,
@@ -272,20 +248,25 @@ export function computeWireMapModel(input: WiremapInput): WireMapModel {
 
   const colors = input.type === 'A' ? TYPE_A_COLORS : TYPE_B_COLORS
   const pins = (input.expectedMain ?? []).filter(pin => Number.isFinite(pin) && pin >= 0)
-  const isConfigured = Boolean(input.showConfiguredPairsOnly) && pins.length > 0
+  // A wiremap of fewer wires is one of the job's: only the job tells which pins they are.
+  const isReduced = input.main.length < 8 && input.main.length === pins.length
+  const isConfigured = pins.length > 0 && (input.showConfiguredPairsOnly || isReduced)
   const cable = isConfigured ? configuredCable(input, pins, colors) : wholeCable(input, colors)
+  const isGood =
+    Boolean(input.isPatched) &&
+    isGoodWiremap({ ...input, mainData: cable.main, shortData: cable.short })
 
   const layout = createLayout(Math.max(cable.rows.length, isConfigured ? 2 : 1), input.targetWidth)
   const state = createState()
   buildHeaderText(state, layout, {
-    isGood: cable.isGood,
+    isGood,
     faults: input,
     remoteId: input.remoteId,
     showHeader: input.showHeader ?? true,
     showRemoteId: input.DisplayRemoteId ?? true,
   })
-  buildWires(state, layout, cable.rows)
-  if (cable.isGood) {
+  buildWires(state, layout, cable)
+  if (isGood) {
     const length = lengthUnit === UnitOptions.METER ? 'm' : 'ft'
     buildMetrics(state, layout, cable, { length, resistance: resistanceUnit })
   }

@@ -7,7 +7,6 @@ import {
   getValidPairIndexes,
   isShielded,
   isSplitDetected,
-  isValidWiremap,
   LearnLengthConstantInfo,
   preparePairCombinations,
   setLearnLengthConstantInfo,
@@ -15,7 +14,6 @@ import {
 import { CurrentProfile, setCurrentProfile } from './currentProfile'
 
 const straight = [0, 1, 2, 3, 4, 5, 6, 7]
-const noShorts = [8, 8, 8, 8, 8, 8, 8, 8]
 
 test.each([
   ['12  36  45  78', [0, 1, 2, 5, 3, 4, 6, 7], [0, 1, 2, 3]],
@@ -36,14 +34,6 @@ test.each([
   ['no named pairs but connected ones', [8, 8, 2, 8, 4, 5, 8, 8], '', 1, [8, 8, 2, 8]],
 ])('a wiremap is cut down to %s', (_, wiremap, text, pairs, expected) =>
   expect(compactWiremapByPairCombinations(wiremap, text, pairs)).toEqual(expected),
-)
-
-test.each([
-  ['straight', straight, noShorts, true],
-  ['crossed', [1, 0, 2, 3, 4, 5, 6, 7], noShorts, false],
-  ['short', straight, [8, 8, 8, 8, 8, 8, 8, 0], false],
-])('a cable that is %s', (_, main, short, expected) =>
-  expect(isValidWiremap('12 36 45 78', main, straight, short)).toBe(expected),
 )
 
 test('the status byte says shielded by a clear bit', () => {

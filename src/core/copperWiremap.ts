@@ -56,24 +56,6 @@ export function compactWiremapByPairCombinations(
   return entries.map(entry => (selected.includes(entry) ? selected.indexOf(entry) : entry))
 }
 
-/** Whether every wire that the job names goes straight through without a short. */
-export function isValidWiremap(
-  pairCombinations: string | undefined,
-  main: readonly number[],
-  remote: readonly number[],
-  short: readonly number[],
-): boolean {
-  const reached = main.map((entry, position) =>
-    entry === remote[position] ? DEFAULT_CUSTOM_ORDER[position] : entry,
-  )
-  const kept = getValidPairIndexes(pairCombinations).flatMap(pair =>
-    reached.slice(2 * pair, 2 * pair + 2),
-  )
-  return preparePairCombinations(pairCombinations).every(
-    (wire, index) => kept[index] === wire && short[wire] === NO_WIRE,
-  )
-}
-
 // Lengths from capacitance. A job's learned constants are in pF per metre.
 
 export const DEFAULT_CAPACITANCE_PER_METER = 50

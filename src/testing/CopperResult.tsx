@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { CopperSummary } from '../copper/CopperSummary'
 import { CopperTestDetails } from '../copper/CopperTestDetails'
-import { getValidPairIndexes } from '../core/copperWiremap'
+import { getValidPairIndexes, preparePairCombinations } from '../core/copperWiremap'
 import { convertLengthToFeet } from '../core/numbers'
 import type { CopperTestResult } from '../core/records'
 import { strings } from '../i18n/strings'
@@ -25,7 +25,8 @@ function Details({ result }: { result: CopperTestResult }) {
       lengthResultStatus={result.Length_TestStatus ?? []}
       resistanceResults={result.Resistance ?? []}
       resistanceResultStatus={result.Resistance_TestStatus ?? []}
-      mainData={result.Main_Data}
+      // On a live line no pair was measured: the tester gives volts in place of ohms.
+      mainData={result.isHighVoltage ? undefined : result.Main_Data}
     />
   )
 }
@@ -37,6 +38,7 @@ export function CopperResult({ result }: { result: CopperTestResult }) {
   const tabs: { value: Tab; label: string }[] = [{ value: 'summary', label: texts.SUMMARY }]
   if (!result.PoEData) tabs.push({ value: 'loss', label: texts.DETAILS })
   const { Length: lengths = [] } = result
+  const { Cable: cable } = result.ProjectProfileDetail
   return (
     <TabbedView tabs={tabs} selected={tab} onSelect={setTab}>
       {tab === 'loss' ? (
@@ -59,6 +61,7 @@ export function CopperResult({ result }: { result: CopperTestResult }) {
             remote: result.Remote_Data,
             short: result.Short_Data,
             type: result.Copper_type,
+            expectedMain: preparePairCombinations(String(cable.PairCombinations ?? '')),
             shieldInfo: result.Shielded,
             PoEClassInfo: result.PoEData,
           }}
