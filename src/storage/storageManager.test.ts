@@ -185,6 +185,7 @@ describe('the list of users', () => {
     await save(ann, bob)
     await write('Users.json', damage(await readText('Users.json')))
     expect(await read()).toEqual([ann])
+    await save(ann, bob)
     await write('Users.json', damage(await readText('Users.json')))
     await save(bob)
     // The damaged list did not replace the good copy.
