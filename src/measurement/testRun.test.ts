@@ -95,6 +95,12 @@ test('the job decides which answer is awaited, and one listener hears it', async
   expect(notifications()).toEqual(['stopNotification 6600/6613', 'startNotification 6600/6634'])
   central.notify('6600', '6613', answer)
   expect(heard).toHaveLength(1)
+
+  openJob(DeviceConfigurationType.LL)
+  const register = () => registerTestCompletedNotification(LOCAL_LOOP_CONNECTED)
+  await settle(Promise.all([register(), register()]))
+  central.notify('6600', '6613', answer)
+  expect(heard).toHaveLength(2)
 })
 
 test('a tester that refuses is logged, and the test runs into its time limit', async () => {

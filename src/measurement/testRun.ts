@@ -62,13 +62,14 @@ function publish({ event }: Source, data: TestData): void {
   appEvents.emit(TestRunEvent.COMPLETED, data)
 }
 
-async function stopListening(): Promise<void> {
-  if (!listener) return
-  const { source, subscription } = listener
-  listener = undefined
-  subscription.remove()
+/** Changes over at once: two callers that wait for the tester must not leave two listeners. */
+async function listenTo(source: Source): Promise<void> {
+  const former = listener
+  if (former?.source === source) return
+  former?.subscription.remove()
+  listener = { source, subscription: onTesterEvent(source.event, data => publish(source, data)) }
   try {
-    await source.stop()
+    await former?.source.stop()
   } catch (error) {
     logBleError('Failed to stop completion notification', error)
   }
@@ -87,10 +88,7 @@ export async function registerTestCompletedNotification(
   logBle(
     `Register completion notification | connectionType:${connectionType} | useLoopbackNotification:${isLoop}`,
   )
-  if (listener?.source !== source) {
-    await stopListening()
-    listener = { source, subscription: onTesterEvent(event, data => publish(source, data)) }
-  }
+  await listenTo(source)
   const details = `event:${event} | characteristic:${characteristic}`
   logBle(`Sending BLE start notification command | ${details}`)
   try {
