@@ -76,6 +76,14 @@ test('ad hoc labels begin with one of their own and count on', async () => {
   expect(await advanceCurrentLabelAfterSave('Adhoc Label-1-2')).toBe('Adhoc Label-2')
 })
 
+test.each([
+  ['outside the list', SIMPLELABEL, 'Rack-1', 'Rack-1'],
+  ['ad hoc', ADHOCLABEL, 'Rack-3-1', 'Rack-3-2'],
+])('one result under a label that ends like a suffix, %s', async (_, scheme, label, expected) => {
+  await openJob(APPEND_1_2, numbered, scheme, label)
+  expect(await advanceCurrentLabelAfterSave(label)).toBe(expected)
+})
+
 test('a job that is no longer current gets its label all the same', async () => {
   await openJob(undefined, numbered)
   const tested = CurrentProfile

@@ -4,7 +4,7 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { logError, toJson } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { getNextAdHocLabel, getNextNumberedLabel } from '../core/texts'
-import { pathOfJob } from '../repositories/jobFiles'
+import { isCurrentJob, pathOfJob } from '../repositories/jobFiles'
 import { Name } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 
@@ -88,14 +88,14 @@ export function getBaseLabelForNextCurrentLabel(
 
 /** The label after the saved one. One that the job's list does not know stays. */
 async function getNextLabel(saved: string, job: LabelledJob): Promise<string> {
-  const base = getBaseLabelForNextCurrentLabel(
-    saved,
-    job.TestOptionDetails,
-    job.LabelScheme?.LabelSchmeType,
-  )
+  const scheme = job.LabelScheme
+  // "Rack-1" may be the label of the test itself, not the first fiber of "Rack".
+  const base =
+    saved === scheme?.CurrentLabel
+      ? saved
+      : getBaseLabelForNextCurrentLabel(saved, job.TestOptionDetails, scheme?.LabelSchmeType)
   if (isAdHoc(job)) return getNextAdHocLabel(base)
   const labels = await readLabels(job)
-  // "Rack-1" may be a label of its own, not the first fiber of "Rack".
   const known = labels.includes(saved) ? saved : base
   const index = labels.indexOf(known)
   return index < 0 ? known : labels[(index + 1) % labels.length]!
@@ -108,9 +108,6 @@ export const withLabel = <J extends ProjectProfileModel>(job: J, label: string):
   ...(job.Cable && { Cable: { ...job.Cable, CableId: label } }),
 })
 
-const isSameJob = (left: LabelledJob, right: LabelledJob): boolean =>
-  left.ProfileName === right.ProfileName && left.Project?.Name === right.Project?.Name
-
 /** Stores a job's current label, in its own file and with the job. */
 export async function persistCurrentLabel(
   label: string,
@@ -118,13 +115,14 @@ export async function persistCurrentLabel(
 ): Promise<void> {
   if (!label) return
   const storage = new StorageManager()
-  await storage.writeFile({ CurrentLabel: label }, ActionFileType.CURRENTLABEL, pathOfJob(job))
+  const path = pathOfJob(job)
+  await storage.writeFile({ CurrentLabel: label }, ActionFileType.CURRENTLABEL, path)
   // Another job may have become the current one while the result was stored.
-  const isCurrent = isSameJob(job, CurrentProfile)
+  const isCurrent = isCurrentJob(path)
   const changed = withLabel(isCurrent ? CurrentProfile : job, label)
   if (isCurrent) setCurrentProfile(changed)
   try {
-    await storage.writeFile(changed, ActionFileType.JOBSETTING, pathOfJob(job))
+    await storage.writeFile(changed, ActionFileType.JOBSETTING, path)
   } catch (error) {
     const text = `Failed to sync current label to job settings | label:${label} | ${toJson(error)}`
     logError(text, LogCategory.DATABASE)
