@@ -178,7 +178,7 @@ export async function prepareTestResult(
       AppVersion: AppVersion.VERSION,
       Networks: run.Networks ?? [],
       Delay: roundExact(readNumber(run.Delay) ?? 0),
-      Length: Number(length ?? 0),
+      Length: readNumber(length) ?? 0,
       TestStatus: entry.TestStatus,
       ...referenceFields(),
       ...readingFields(run),
