@@ -122,8 +122,11 @@ export async function runConnect(
   const { id } = peripheral
   logInfo(`Start periphral. ${toJson(peripheral)}`)
   const { bleConnectInfo: previous } = store.getState().bleConnectInfo
-  // Awaited: its late end must not fall into the new tester's beginning.
-  if (previous !== '' && previous.id) await disconnectConnectedDevice()
+  if (previous !== '' && previous.id) {
+    // Awaited: its late end must not fall into the new tester's beginning. One that is gone already
+    // was not let go by the app, and may be connected by itself the next time.
+    await (CurrentDeviceInfo.IsConnected ? disconnectConnectedDevice() : letGo(previous.id))
+  }
   forgetTester({ keepLink: true })
   setCurrentDeviceInfo({ ...CurrentDeviceInfo, ...family })
 

@@ -304,3 +304,16 @@ test('a second tester takes the place of the first, and the printer stays known'
     { MacAddress: 'AA:02', ForceDisconnect: false },
   ])
 })
+
+test('a tester that went out of reach is not one that the app let go', async () => {
+  script(fiberAnswers)
+  central.advertise(multimode)
+  await connect(multimode)
+  central.drop('AA:01')
+  await connect({ ...multimode, id: 'AA:02' })
+  expect(CurrentDeviceInfo).toMatchObject({ IsConnected: true, MacAddress: 'AA:02' })
+  expect(store.getState().devicesInfo.connectedDeviceInfo).toMatchObject([
+    { MacAddress: 'AA:01', ForceDisconnect: false },
+    { MacAddress: 'AA:02', ForceDisconnect: false },
+  ])
+})
