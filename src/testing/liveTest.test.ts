@@ -12,6 +12,7 @@ import {
   TestOptionType,
 } from '../core/constants'
 import {
+  getCopperWiremap,
   setAutomatedAutoTestInfo,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
@@ -468,22 +469,11 @@ test('a reference cord keeps its label, is saved by hand, and asks before it is 
 })
 
 describe('copper', () => {
-  const straight = [0, 1, 2, 3, 4, 5, 6, 7]
   const cable: CopperWiremap = {
-    shieldStatus: false,
-    mainData: straight,
-    remoteData: straight,
-    shortData: straight.map(() => 8),
+    ...getCopperWiremap(null),
     resistanceData: ['8.1', '8.2', '8.1', '8.3'],
     lengthData: [85, 88, 96, 91],
-    rawLengthData: [4250, 4400, 4800, 4550],
     isPatched: true,
-    isHighVoltage: false,
-    isMiswire: false,
-    isSplit: false,
-    isShort: false,
-    isOpen: false,
-    isCrossover: false,
     remoteId: 1,
   }
   const power = {
