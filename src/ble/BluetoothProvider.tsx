@@ -23,6 +23,8 @@ function DisconnectNotice() {
   const dispatch = useAppDispatch()
   const isDisconnected = useAppSelector(state => state.bleConnectInfo.isDeviceDisconnect)
   const isSuppressed = useAppSelector(state => state.bleConnectInfo.suppressDisconnectUI)
+  // A tester may be lost again before anyone has read of the first time.
+  useAppSelector(state => state.bleConnectInfo.disconnectEventId)
   if (!isDisconnected || isSuppressed || screensWithOwnNotice.includes(getActiveRouteName())) {
     return null
   }

@@ -3,6 +3,7 @@ import {
   AutomatedAutoTestInfo,
   CurrentDeviceInfo,
   CurrentWireMapInfo,
+  getCopperWiremap,
   setAutomatedAutoTestInfo,
   setCurrentDeviceInfo,
   setWiremapInfo,
@@ -11,8 +12,10 @@ import { appEvents } from '../core/eventBus'
 import { DeviceInfoModel, type MPOWiremap } from '../core/records'
 import { store } from '../core/store'
 import { raiseTesterEvent } from '../drivers/testerEvents'
+import { useMemoryPlatform } from '../platform/memory'
 import { SoundManager } from '../ui/soundManager'
 import { BleCentralEvent } from './constants'
+import { DeviceManagerProxy } from './deviceManager'
 import { dismissLowBattery, getTesterContext, watchTester } from './testerContext'
 
 const TESTER = 'AA:BB'
@@ -131,6 +134,32 @@ describe('the wiremap', () => {
     const before = store.getState()
     report(3)
     expect(store.getState()).toBe(before)
+  })
+
+  test('of a copper tester is that of its own cable, not of the one before', async () => {
+    useMemoryPlatform()
+    const cable = { ...getCopperWiremap(), isPatched: true }
+    const watch = async () => {
+      connect({ CopperTesterON: true })
+      await DeviceManagerProxy().deviceConnect(TESTER)
+      getTesterContext().startNotificationWireMapStatus()
+      await vi.advanceTimersByTimeAsync(0)
+    }
+    await watch()
+    raiseTesterEvent('WIREMAP_STATUS_GLOBAL', cable)
+    expect(CurrentWireMapInfo).toEqual(cable)
+    expect(getTesterContext().checkWiremapNotificationStatus).toBe(true)
+    loseLink(TESTER)
+    await watch()
+    expect(CurrentWireMapInfo).not.toHaveProperty('mainData')
+  })
+
+  test('of a copper tester that will not report is asked for', async () => {
+    useMemoryPlatform().ble.respond('startNotification 8800/8822', new Error('refused'))
+    connect({ CopperTesterON: true })
+    getTesterContext().startNotificationWireMapStatus()
+    await vi.advanceTimersByTimeAsync(0)
+    expect(getTesterContext().checkWiremapNotificationStatus).toBe(false)
   })
 
   test('of a remote MPO tester loses fibers that are no longer reported', async () => {

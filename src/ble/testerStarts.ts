@@ -164,6 +164,7 @@ export function listenToTesterStarts(changed: () => void): void {
 export function stopListeningToTesterStarts(): void {
   listener?.remove()
   listener = undefined
+  dismissTrc?.()
 }
 
 /** Each connected tester is asked anew to report what is started on it. */

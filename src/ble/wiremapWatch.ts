@@ -1,9 +1,10 @@
 import {
-  type ConnectionType,
+  ConnectionType,
   type DeviceRole,
   LogCategory,
   DeviceRole as Roles,
   WiremapMode,
+  WiremapStatus,
 } from '../core/constants'
 import {
   CurrentDeviceInfo,
@@ -216,14 +217,22 @@ let isCopperWatched = false
 /** While a copper tester reports by itself, screens take the pair map from the current record. */
 export const isCopperWiremapWatched = (): boolean => isCopperWatched
 
+const noCable = {
+  wiremapStatus: WiremapStatus.NOTHING_UNKNOWN,
+  connectionType: ConnectionType.NOTHING_UNKNOWN,
+}
+
 export function startNotificationWireMapStatus(delayMs = 0): void {
+  // Tests take the last report: one from before this watch may be of another cable.
+  if (isCopper() && !isCopperWatched) setWiremapInfo(noCable)
   setTimeout(async () => {
     listenToWiremap()
-    if (CurrentDeviceInfo.CopperTesterON || getCopperWiremapMode()) isCopperWatched = true
+    if (isCopper()) isCopperWatched = true
     try {
       await DeviceManagerProxy().startWireMapStatusNotification()
       log('START NOTIFICATION OF WIREMAP STATUS | 8822in set-ref')
     } catch (error) {
+      isCopperWatched = false
       log('START NOTIFICATION OF WIREMAP STATUS READ ERROR VALUE:', error)
     }
   }, delayMs)

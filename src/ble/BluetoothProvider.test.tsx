@@ -1,0 +1,33 @@
+// @vitest-environment happy-dom
+import { act, screen } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import { store } from '../core/store'
+import { navigationRef } from '../ui/navigation'
+import { type RouteTable, StackView } from '../ui/StackView'
+import { press, setUpPhone, show, wait } from '../ui/testFrame'
+import { BluetoothProvider } from './BluetoothProvider'
+
+setUpPhone()
+
+const blank = { load: async () => ({ default: () => null }) }
+const routes: RouteTable = { NewHomeScreen: blank, Home_AutoTest: blank }
+
+test('every lost tester is announced where no screen does so itself', async () => {
+  show(
+    <BluetoothProvider>
+      <StackView routes={routes} initialRouteName="NewHomeScreen" />
+    </BluetoothProvider>,
+  )
+  await wait(0)
+  const lose = (disconnectEventId: number) =>
+    act(() => {
+      store.dispatch({ type: 'SET_DEVICE_DISCONNECT_EVENT', payload: { disconnectEventId } })
+    })
+  lose(1)
+  expect(screen.queryByTestId('PopupModal')).toBeNull()
+  act(() => navigationRef.reset({ index: 0, routes: [{ name: 'Home_AutoTest' as never }] }))
+  lose(2)
+  press('errOkBtn')
+  expect(screen.queryByTestId('PopupModal')).toBeNull()
+  expect(store.getState().bleConnectInfo.isDeviceDisconnect).toBe(false)
+})
