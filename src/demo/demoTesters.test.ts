@@ -156,6 +156,16 @@ describe('a copper tester', () => {
     expect(reports[8]).toEqual(reports[0])
   })
 
+  test('goes on reporting when it is started again before its stop is through', async () => {
+    const reports = record('WIREMAP_STATUS')
+    await tester.startWireMapStatusNotification()
+    const stopped = tester.stopWireMapStatusNotification()
+    await tester.startWireMapStatusNotification()
+    await vi.advanceTimersByTimeAsync(15_000)
+    await stopped
+    expect(reports).toHaveLength(3)
+  })
+
   test('measures a live port in PoE mode', async () => {
     const reports = record('WIREMAP_STATUS')
     const written = tester.writeWireMapCommand(2)

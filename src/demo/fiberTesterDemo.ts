@@ -113,6 +113,7 @@ export class FiberTesterDemoManager implements FiberTester {
   }
   private vfl = 0
   private wiremapMode: number = 0
+  private isWiremapWanted = false
 
   /** Hands bytes to the drivers, as the radio does. */
   protected send(service: string, characteristic: string, bytes: number[]): void {
@@ -530,6 +531,7 @@ export class FiberTesterDemoManager implements FiberTester {
 
   /** Reports at once and then again and again; a second start reports once more. */
   async startWireMapStatusNotification(): Promise<unknown> {
+    this.isWiremapWanted = true
     const isFiber = CurrentDeviceInfo.CopperTesterON === false
     const report = isFiber ? this.reportFiberWiremap : this.reportCopperWiremap
     if (!this.timers.isRunning('wiremap')) {
@@ -539,8 +541,10 @@ export class FiberTesterDemoManager implements FiberTester {
     return undefined
   }
   async stopWireMapStatusNotification(): Promise<unknown> {
+    this.isWiremapWanted = false
     await answerAfter(WRITE_MS, undefined)
-    this.timers.stop('wiremap')
+    // It may have been started again meanwhile.
+    if (!this.isWiremapWanted) this.timers.stop('wiremap')
     return undefined
   }
 
