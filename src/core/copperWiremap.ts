@@ -3,6 +3,7 @@
 import { CurrentProfile } from './currentProfile'
 import { deepCopy } from './json'
 import { readNumber } from './numbers'
+import type { CopperWiremap } from './records'
 
 export const NO_WIRE = 8
 
@@ -31,6 +32,21 @@ export function getValidPairIndexes(pairCombinations?: string): number[] {
   const isNamed = (position: number): boolean =>
     wires.includes(DEFAULT_CUSTOM_ORDER[position] ?? -1)
   return [0, 1, 2, 3].filter(pair => isNamed(2 * pair) || isNamed(2 * pair + 1))
+}
+
+/**
+ * Keeps the measured values of the pairs that the current job tests, as its wires are kept already.
+ * A cable that names no pairs keeps them all.
+ */
+export function ofJobPairs(wiremap: CopperWiremap): CopperWiremap {
+  const pairs = getValidPairIndexes(String(CurrentProfile.Cable?.PairCombinations ?? ''))
+  const isReduced = wiremap.lengthData.length <= pairs.length
+  if (pairs.length === 0 || isReduced) return wiremap
+  return {
+    ...wiremap,
+    resistanceData: pairs.map(pair => wiremap.resistanceData[pair]!),
+    lengthData: pairs.map(pair => wiremap.lengthData[pair]!),
+  }
 }
 
 /** Keeps the positions of the pairs that a job tests, and counts them anew. */

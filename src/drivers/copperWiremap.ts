@@ -1,7 +1,6 @@
 import {
   calculateLengthsFromCapacitance,
   compactWiremapByPairCombinations,
-  getValidPairIndexes,
   isCrossoverDetected,
   isHighVoltage,
   isMiswireDetected,
@@ -26,25 +25,14 @@ export const copperHighVoltageCalculation = (voltages: readonly number[]): numbe
 
 type Pairs = Pick<CabelModel, 'NoOfPairs' | 'PairCombinations'>
 
-/**
- * The wiremap of a cable, reduced to the wires that its job tests. `onlyJobPairs` reduces the
- * resistances and lengths too.
- */
-export function readCopperWiremap(
-  bytes: readonly number[],
-  cable: Pairs,
-  { onlyJobPairs }: { onlyJobPairs: boolean },
-): CopperWiremap {
+/** The wiremap of a cable, reduced to the wires that its job tests; measured are all four pairs. */
+export function readCopperWiremap(bytes: readonly number[], cable: Pairs): CopperWiremap {
   const { status, remoteId, main, remote, short, resistances, capacitances } =
     decodeCopperWiremap(bytes)
   // Stored jobs hold a single pair as a number.
   const pairs = String(cable.PairCombinations ?? '')
   const numberOfPairs = Number(cable.NoOfPairs ?? 0)
   const compact = (wires: number[]) => compactWiremapByPairCombinations(wires, pairs, numberOfPairs)
-  const tested = getValidPairIndexes(pairs)
-  // A cable that names no pairs keeps them all, as its wires do.
-  const ofJob = <T>(values: T[]): T[] =>
-    onlyJobPairs && tested.length > 0 ? tested.map(pair => values[pair]!) : values
 
   const mainData = compact(main)
   const isPatched = mainData.every((wire, position) => wire === position)
@@ -65,12 +53,10 @@ export function readCopperWiremap(
     mainData,
     remoteData: compact(remote).slice(0, mainData.length),
     shortData: compact(short),
-    resistanceData: ofJob<string | number>(
-      isHighVoltage(status)
-        ? copperHighVoltageCalculation(resistances)
-        : copperResistanceCalculation(resistances),
-    ),
-    lengthData: ofJob(calculateLengthsFromCapacitance(rawLengthData)),
+    resistanceData: isHighVoltage(status)
+      ? copperHighVoltageCalculation(resistances)
+      : copperResistanceCalculation(resistances),
+    lengthData: calculateLengthsFromCapacitance(rawLengthData),
     rawLengthData,
   }
 }

@@ -1,3 +1,4 @@
+import { ofJobPairs } from '../core/copperWiremap'
 import { CurrentDeviceInfo, getCopperWiremapMode } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { decodePoEResult } from '../core/poe'
@@ -13,12 +14,12 @@ const readPoE = (bytes: readonly number[]) => (bytes.length === 7 ? decodePoERes
 
 export function readWiremapNotification(bytes: readonly number[]): WiremapReport {
   if (isFiberTester()) return fiberWiremapFrame.decode(bytes)
-  return readPoE(bytes) ?? readCopperWiremap(bytes, CurrentProfile.Cable, { onlyJobPairs: true })
+  return readPoE(bytes) ?? ofJobPairs(readCopperWiremap(bytes, CurrentProfile.Cable))
 }
 
 /** The answer to a read: never a PoE result, and with the values of all four pairs. */
 export function readWiremapAnswer(bytes: readonly number[]): FiberWiremapStatus | CopperWiremap {
   if (isFiberTester()) return fiberWiremapFrame.decode(bytes)
   if (readPoE(bytes)) throw new Error('The tester measures a live port, not a cable')
-  return readCopperWiremap(bytes, CurrentProfile.Cable, { onlyJobPairs: false })
+  return readCopperWiremap(bytes, CurrentProfile.Cable)
 }

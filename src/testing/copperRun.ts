@@ -5,7 +5,7 @@ import { getTesterContext } from '../ble/testerContext'
 import { copperMajorityStatusFn, gradePairs } from '../copper/copperGrading'
 import { isGoodWiremap } from '../copper/wiremapVerdict'
 import { Status, WiremapMode } from '../core/constants'
-import { getValidPairIndexes } from '../core/copperWiremap'
+import { ofJobPairs } from '../core/copperWiremap'
 import {
   AutoTestDetailInfo,
   CurrentDeviceInfo,
@@ -46,17 +46,6 @@ export function watchPort(report: (power: PoEData) => void): () => void {
   return () => {
     subscription.remove()
     tester.startWiremapcommand()
-  }
-}
-
-/** A direct answer tells of all pairs; the tester's own reports only of those that the job tests. */
-function ofJobPairs(wiremap: CopperWiremap): CopperWiremap {
-  const pairs = getValidPairIndexes(String(CurrentProfile.Cable.PairCombinations ?? ''))
-  if (pairs.length === 0 || wiremap.lengthData.length <= pairs.length) return wiremap
-  return {
-    ...wiremap,
-    lengthData: pairs.map(pair => wiremap.lengthData[pair]!),
-    resistanceData: pairs.map(pair => wiremap.resistanceData[pair]!),
   }
 }
 
