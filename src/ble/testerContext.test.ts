@@ -16,6 +16,7 @@ import { useMemoryPlatform } from '../platform/memory'
 import { SoundManager } from '../ui/soundManager'
 import { BleCentralEvent } from './constants'
 import { DeviceManagerProxy } from './deviceManager'
+import { forgetTester } from './forgetTester'
 import { dismissLowBattery, getTesterContext, watchTester } from './testerContext'
 
 const TESTER = 'AA:BB'
@@ -136,7 +137,10 @@ describe('the wiremap', () => {
     expect(store.getState()).toBe(before)
   })
 
-  test('of a copper tester is that of its own cable, not of the one before', async () => {
+  test.each([
+    ['was lost', () => loseLink(TESTER)],
+    ['was left with demo mode', forgetTester],
+  ])('of a copper tester is never that of one that %s', async (_, leave) => {
     useMemoryPlatform()
     const cable = { ...getCopperWiremap(), isPatched: true }
     const watch = async () => {
@@ -149,7 +153,7 @@ describe('the wiremap', () => {
     raiseTesterEvent('WIREMAP_STATUS_GLOBAL', cable)
     expect(CurrentWireMapInfo).toEqual(cable)
     expect(getTesterContext().checkWiremapNotificationStatus).toBe(true)
-    loseLink(TESTER)
+    leave()
     await watch()
     expect(CurrentWireMapInfo).not.toHaveProperty('mainData')
   })

@@ -234,7 +234,6 @@ export function watchTester(): () => void {
   const subscriptions: Subscription[] = [
     appEvents.addListener(BleCentralEvent.DISCONNECT, onPeripheralDisconnected),
     onTesterEvent('BATTERY_REMAINING_STATUS_CHANGED', onBatteryPercentage),
-    onTesterEvent('BATTERY_RRMAINIG_STATUS', onBatteryPercentage),
     onTesterEvent('BATTERY_POWER_STATUS', onPowerStatus),
   ]
   listenToWiremap()

@@ -217,6 +217,11 @@ let isCopperWatched = false
 /** While a copper tester reports by itself, screens take the pair map from the current record. */
 export const isCopperWiremapWatched = (): boolean => isCopperWatched
 
+/** A tester that has gone reports no more, also where nobody could tell it to stop. */
+export function endCopperWatch(): void {
+  isCopperWatched = false
+}
+
 const noCable = {
   wiremapStatus: WiremapStatus.NOTHING_UNKNOWN,
   connectionType: ConnectionType.NOTHING_UNKNOWN,
