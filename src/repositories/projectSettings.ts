@@ -27,7 +27,7 @@ export const changeProjectSettings = (
 ): Promise<void> =>
   inTurn(async () => {
     const storage = new StorageManager()
-    // Reading the settings of a project that is gone would bring it back.
+    // A file would bring a deleted project back.
     if (!(await storage.folderExists(ActionFileType.PROJECTSETTING, { ProjectName }))) {
       throw new Error(`There is no project "${ProjectName}"`)
     }

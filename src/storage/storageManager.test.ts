@@ -148,10 +148,17 @@ describe('the settings of a project', () => {
   const place = 'Projects/Tower/projectsettings.json'
   const read = () => storage.readFile(ActionFileType.PROJECTSETTING, context)
 
-  test('are made when they are missing, and stay the same from then on', async () => {
-    const settings = await read()
+  test('are made when they are missing, once for all who ask', async () => {
+    await storage.makeFolder(ActionFileType.PROJECTSETTING, context)
+    const [settings, same] = await Promise.all([read(), read()])
     expect(settings).toMatchObject({ IsLocal: true, Users: {} })
+    expect(same).toEqual(settings)
     expect(await read()).toEqual(settings)
+  })
+
+  test('of a project that was deleted do not bring it back', async () => {
+    expect(await read()).toMatchObject({ IsLocal: true, Users: {} })
+    expect(await storage.folderExists(ActionFileType.PROJECTSETTING, context)).toBe(false)
   })
 
   test('are replaced when nobody can read them; the old text stays beside them', async () => {

@@ -1,6 +1,7 @@
 import { ActionFileType as Kind, type Role } from '../core/constants'
 import { newIdentity } from '../core/identity'
 import { logInfo, reportFailure } from '../core/log'
+import { oneAtATime } from '../core/oneAtATime'
 import type {
   AnyTestResult,
   CloudUserEntry,
@@ -100,13 +101,23 @@ function checkResult(text: string): void {
   if (checksumOf(Data) !== Checksum) throw corruptedResult()
 }
 
-const isJson = (text: string): boolean => {
+const recreating = oneAtATime()
+
+/**
+ * Undefined for a file that is missing or broken; the broken text stays beside it. A read that fails
+ * says nothing about the project and rejects.
+ */
+async function readStoredSettings(path: string): Promise<StoredProjectSettings | undefined> {
+  if (!(await MarvexFileManager.folderExists(path))) return undefined
+  const text = await MarvexFileManager.readFile(path)
   try {
-    JSON.parse(text)
-    return true
+    const { Data }: Partial<Envelope<StoredProjectSettings>> = JSON.parse(text)
+    if (Data) return Data
   } catch {
-    return false
+    // No JSON, as after a phone that died while it wrote.
   }
+  await MarvexFileManager.writeText(`${path}.broken`, text)
+  return undefined
 }
 
 /** The app's typed file store. A context is read when an operation is called, not later. */
@@ -183,13 +194,16 @@ export class StorageManager {
     return convertJobToProfile(text, Kind.TESTRESULT).Data
   }
 
-  /** Only a missing or broken file is replaced: a read that fails says nothing about the project. */
   private async readProjectSettings(path: string, ProjectName: string) {
-    if (await MarvexFileManager.folderExists(path)) {
-      const text = await MarvexFileManager.readFile(path)
-      if (isJson(text)) return (JSON.parse(text) as Envelope).Data
-      await MarvexFileManager.writeText(`${path}.broken`, text)
-    }
+    const stored = await readStoredSettings(path)
+    if (stored) return stored
+    // Whoever asks at the same time gets the same identity.
+    return recreating(
+      async () => (await readStoredSettings(path)) ?? this.recreateProjectSettings(ProjectName),
+    )
+  }
+
+  private async recreateProjectSettings(ProjectName: string): Promise<StoredProjectSettings> {
     logInfo(
       `READING PROJECTSETTINGS FILE BUT NOT FOUND, RETURNING DEFAULT PROJECTSETTINGS For::${ProjectName}`,
     )
@@ -202,6 +216,8 @@ export class StorageManager {
       projectId: newIdentity(),
       projectModificationTime: Date.now(),
     }
+    // A file would bring a deleted project back.
+    if (!(await this.folderExists(Kind.PROJECTSETTING, { ProjectName }))) return settings
     try {
       await this.writeFile(settings, Kind.PROJECTSETTING, { ProjectName })
     } catch (error) {
