@@ -112,6 +112,17 @@ test.each([
   expect(near.Temperature_Near).toBe(temperature_Near === '' ? undefined : 40)
 })
 
+test('an automotive tester is calibrated as a multimode one; more light than before is a loss too', async () => {
+  setCurrentDeviceInfo({ ...multimode, FiberDeviceType: FiberDeviceType.AT })
+  reference.NearMeasurement = { Loss_LongWaveLength: -37, Loss_ShortWaveLength: -34.7 }
+  setSetRefDetailInfo(reference)
+  expect((await calculateLoopBackTestResult(loop)).loopbackNearMes).toMatchObject({
+    Loss_LongWaveLength: expect.closeTo(-0.4591049, 6),
+    ActualLoss_LongWaveLength: 0.46,
+    ActualLoss_ShortWaveLength: 0.77,
+  })
+})
+
 describe('a link from both ends', () => {
   const setRefInfo = {
     Delay: 150,

@@ -61,13 +61,14 @@ test.each([
 )
 
 test.each([
-  ['grows with the link', '3.5', 500, Certification, 3.25],
-  ['is that of the link for an unknown kind', 3.5, '500', undefined, 3.25],
+  // 1.75 dB of fiber, 1.5 of end connectors, 0.5 of an adapter, 0.9 of splices.
+  ['grows with the link', '3.5', 500, Certification, 4.65],
+  ['is that of the link for an unknown kind', 3.5, '500', undefined, 4.65],
   ['is flat in a loss budget', '3.5', 500, LossBudget, 3.5],
   ['is flat for an application', 2.9, 500, AppCertification, 2.9],
   ['leaves a wavelength open', '-', 500, AppCertification, '-'],
 ] as const)('a limit %s', (_, loss, length, type, expected) =>
-  expect(bleFormula.testLimit(loss, length, 0.75, 2, 0.75, 0, 0.3, 0, type)).toBe(expected),
+  expect(bleFormula.testLimit(loss, length, 0.75, 2, 0.5, 1, 0.3, 3, type)).toBe(expected),
 )
 
 test('a margin is not rounded, and open where the limit is', () => {

@@ -125,6 +125,12 @@ test('a reference cord has the limits that the user typed, and no marginal verdi
     short: { Limit: 0.25, TestResult: 'Pass' },
     long: { Limit: 0.1, TestResult: 'Fail' },
   })
+  // A job may be for cords only.
+  setCurrentProfile({ ...job, Limit: MMTRCLimit })
+  expect(processMeasurement(measured(0.05, 0.15), 10)).toMatchObject({
+    short: { Limit: 0.1, TestResult: 'Pass' },
+    long: { Limit: 0.1, TestResult: 'Fail' },
+  })
 })
 
 test('a link through which no light came never passes', () => {

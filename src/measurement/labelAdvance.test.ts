@@ -56,7 +56,13 @@ test.each([
   ['the pair after a pair', APPEND_1_2, numbered, 'A-0001-2', 'A-0002'],
   ['the pair after a lettered pair', APPEND_A_B, numbered, 'A-0001-b', 'A-0002'],
   ['the same when the list does not know it', undefined, numbered, 'B-7', 'B-7'],
-  ['a label that ends like a suffix', APPEND_1_2, ['Rack-1', 'Rack-2'], 'Rack-1', 'Rack-2'],
+  [
+    'a label that ends like a suffix',
+    APPEND_1_2,
+    ['Rack-0', 'Rack-1', 'Rack-2'],
+    'Rack-1',
+    'Rack-2',
+  ],
 ])('next label: %s', async (_, details, labels, saved, expected) => {
   await openJob(details, labels)
   expect(await advanceCurrentLabelAfterSave(saved)).toBe(expected)

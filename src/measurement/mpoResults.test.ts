@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { FiberDeviceType, ProfileType } from '../core/constants'
 import {
+  AppOperation,
   AutoTestDetailInfo,
   setAutoTestDetailInfo,
   setCurrentDeviceInfo,
@@ -17,6 +18,7 @@ import {
 } from '../core/records'
 import { store } from '../core/store'
 import { useMemoryPlatform } from '../platform/memory'
+import { SMTRCLimit, setDefaultTRCProfile } from './jobLimits'
 import {
   hasMPOFiberMismatch,
   performCalculations,
@@ -87,7 +89,7 @@ beforeEach(() => {
     }),
   )
   store.dispatch({ type: 'SET_DEVICEID', payload: tester })
-  setSetRefDetailInfo({ [tester]: [reference, reference, reference, reference] })
+  setSetRefDetailInfo({ [tester]: [reference, reference, reference, { ...reference, Delay: 140 }] })
   openJob(straight(1, 2, 3, 4))
 })
 
@@ -117,6 +119,21 @@ test('a fiber is calculated by its channel, at half the length of its way there 
     NearMeasurement: { LengthMeasurement: 285.91 },
   })
   expect(await performCalculations(open(0))).toBeUndefined()
+  // 1540 ns behind a reference of its own.
+  expect((await performCalculations(fiber(4, 9000, 8000)))?.Delay).toBe(700)
+})
+
+test('a reference keeps the whole way of its light', async () => {
+  setSetRefDetailInfo({ [tester]: [] })
+  AppOperation.performingSetRef = true
+  try {
+    expect(await performCalculations(fiber(1, 9000, 8000))).toMatchObject({
+      Delay: 1510,
+      NearMeasurement: { Loss_LongWaveLength: expect.closeTo(-17.4026, 4) },
+    })
+  } finally {
+    AppOperation.performingSetRef = false
+  }
 })
 
 const test4 = async (...notifications: MPOFiberNotification[]) =>
@@ -147,6 +164,30 @@ test('a lossy fiber fails a cable whose map is right', async () => {
   // 1.75 dB of an allowed 1.14 dB.
   const result = await test4(fiber(1, 9000, 8000), fiber(4, 7000, 8000))
   expect(result).toMatchObject({ PortMapTestStatus: 'Pass', TestStatus: 'Fail' })
+})
+
+test('a reference cord is judged by its own limits, whatever the job allowed', async () => {
+  openJob(straight(1))
+  const application = {
+    LimitName: '100GBASE-DR',
+    FiberGrades: CurrentProfile.Cable.PerformanceGrade,
+    RequiredFibers: 1,
+    MaxChannelLossDb: 3,
+    ReachMeters: 500,
+  }
+  store.dispatch({ type: 'SET_MPO_NETWORK_MASTER_DATA', payload: [application] })
+  const entries = [await performCalculations(fiber(1, 9000, 8000))]
+  expect(await prepareMPOTestResult(entries, 'Cord 1')).toMatchObject({
+    TestStatus: 'Pass',
+    Networks: ['100GBASE-DR'],
+  })
+  setDefaultTRCProfile({ ...CurrentProfile, Limit: SMTRCLimit })
+  setCurrentProfile({ ...CurrentProfile, ISTRCON: true })
+  expect(await prepareMPOTestResult(entries, 'Cord 1')).toMatchObject({
+    TestStatus: 'Fail',
+    Networks: [],
+  })
+  setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
 })
 
 test('without a measured fiber there is no result', async () => {

@@ -114,6 +114,32 @@ test('a result tells what was measured, with what and for whom', async () => {
   })
 })
 
+test('a dual-ended result names both testers and the references of both', async () => {
+  openJob({ Configuration: DeviceConfigurationType.DEUD })
+  setSetRefDetailInfo(
+    Object.assign(new SetRefrenceModel(), {
+      NearMeasurement: { Loss_ShortWaveLength: -1, Loss_LongWaveLength: -2 },
+      FarMeasurement: { Loss_ShortWaveLength: -3, Loss_LongWaveLength: -4 },
+    }),
+  )
+  const ends = {
+    // The length could not be worked out.
+    NearMeasurement: { Serial_Number: 'M1', LengthMeasurement: Number.NaN, TimeStamp: time },
+    FarMeasurement: { Serial_Number: 'R1', Temperature_Far: 21 },
+  }
+  const [result] = await prepareTestResult({ ...graded('Pass'), ...ends })
+  expect(result).toMatchObject({
+    ID: `F1$&A-0007$&Pass$&0$&${time}$&1000`,
+    MainDeviceData: { Serial_Number: 'M1' },
+    RemoteDeviceData: { Serial_Number: 'R1' },
+    F1MainRefPower: '-1.00',
+    F2MainRefPower: '-2.00',
+    F1RemoteRefPower: '-3.00',
+    F2RemoteRefPower: '-4.00',
+    TemperatureDetail: { Temperature_Near: '', Temperature_Far: 21 },
+  })
+})
+
 test('the operator is the signed-in user, by the name that the organisation knows', async () => {
   const users = [{ name: 'Ada', email: 'Ada@Example.com', role: 'OPERATOR' }]
   await new StorageManager().writeFile(users as never, ActionFileType.USERS, pathOfJob(job))
@@ -183,6 +209,16 @@ test('the result is there before the position, the file waits for it', async () 
   found({ latitude: 47.37, longitude: 8.54 })
   await saved
   expect(store.mock.calls[0]?.[0].LocationDetail).toEqual({ Latitude: 47.37, Longitude: 8.54 })
+})
+
+test('a test that the far end started looks for a position of its own', async () => {
+  const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
+  const latitudes = vi.spyOn(phone.position, 'current')
+  for (const latitude of [47, 48]) {
+    latitudes.mockResolvedValueOnce({ latitude, longitude: 8 })
+    await saveTestResult(await prepareTestResult(graded('Pass')))
+  }
+  expect(store.mock.calls.map(([record]) => record.LocationDetail?.Latitude)).toEqual([47, 48])
 })
 
 test('a phone without position stores 0 and 0', async () => {

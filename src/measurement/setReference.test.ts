@@ -76,6 +76,12 @@ test('the far tester’s dark voltage is kept for reports', async () => {
   expect(CurrentDeviceInfo.Dark_Volt).toBe(0.01)
 })
 
+test('an MPO tester of the newer kind counts its temperature in its own way', async () => {
+  setCurrentDeviceInfo({ ...CurrentDeviceInfo, MPOTesterON: true })
+  const data = { ...reading, temperature_Near: 65280, Near_HardWare_Version: '2.3' }
+  expect((await formulaCalFar(data)).dualNearMes.Temperature).toBe(-2)
+})
+
 describe('a reference', () => {
   test.each([
     [

@@ -50,6 +50,13 @@ test('a reference cord has no marginal verdict, a copper job no fiber tester', a
   expect(phone.ble.written('6600/6609')).toEqual([])
 })
 
+test('a tester that does not show the verdict is not told to end its display', async () => {
+  phone.ble.respond('write 6600/6609', new Error('refused'))
+  await calculateMajorityPassFailInfo(run('Pass'))
+  await vi.runAllTimersAsync()
+  expect(phone.ble.written('6600/6609')).toEqual([[1]])
+})
+
 test('a test without results has no verdict', async () => {
   await expect(calculateMajorityPassFailInfo({ results: [] })).rejects.toThrow()
   await vi.runAllTimersAsync()
