@@ -40,6 +40,15 @@ function gradeExtreme(limit: Limit, values: Values, pick: typeof Math.max, toler
   return getCopperTestStatus(limit, [pick(...numbers)], tolerance)[0]!
 }
 
+/**
+ * The lengths that tell how short a cable is. A pair that the tester could not measure reads 0, and
+ * would let the longest cable pass.
+ */
+export function measuredLengths<T extends DecimalValue>(lengths: readonly T[]): readonly T[] {
+  const measured = lengths.filter(length => readNumber(length) !== 0)
+  return measured.length > 0 ? measured : lengths
+}
+
 /** The verdict of a whole cable: its largest resistance and its shortest pair decide. */
 export function copperMajorityStatusFn(
   isWiredRight: boolean,
@@ -53,8 +62,5 @@ export function copperMajorityStatusFn(
     gradeExtreme(limits.Resistance, resistances, Math.max) === Status.FAIL
   if (isTooResistive) return Status.FAIL
   if (!limits.isLengthEnabled) return Status.PASS
-  // A pair that the tester could not measure reads 0, and would let the longest cable pass.
-  const measured = lengths.filter(length => readNumber(length) !== 0)
-  const judged = measured.length > 0 ? measured : lengths
-  return gradeExtreme(limits.Length, judged, Math.min, LENGTH_TOLERANCE)
+  return gradeExtreme(limits.Length, measuredLengths(lengths), Math.min, LENGTH_TOLERANCE)
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { CopperSummary } from '../copper/CopperSummary'
 import { CopperTestDetails } from '../copper/CopperTestDetails'
+import { measuredLengths } from '../copper/copperGrading'
 import { getValidPairIndexes, preparePairCombinations } from '../core/copperWiremap'
 import { convertLengthToFeet } from '../core/numbers'
 import type { CopperTestResult } from '../core/records'
@@ -56,7 +57,7 @@ export function CopperResult({ result }: { result: CopperTestResult }) {
             remoteId: result.remoteId,
             resistance: result.Resistance,
             length: lengths,
-            minimumLength: lengths.length > 0 ? Math.min(...lengths) : 0,
+            minimumLength: lengths.length > 0 ? Math.min(...measuredLengths(lengths)) : 0,
             main: result.Main_Data,
             remote: result.Remote_Data,
             short: result.Short_Data,
