@@ -444,6 +444,16 @@ describe('a continuous series', () => {
     expect(getTesterContext().continuousTest).toEqual({ completed: 1, started: 3 })
   })
 
+  test('waits for a cable that is not there, and can be stopped meanwhile', async () => {
+    wire(ConnectionType.NOTHING_UNKNOWN, 0)
+    await open()
+    live.dismiss()
+    expect([run(), openHub.mock.calls.length]).toEqual(['idle', 0])
+    wire(ConnectionType.LOCAL_LOOP_CONNECTED)
+    await wait(20_000)
+    expect(run()).toBe('measuring')
+  })
+
   test('ends when it is stopped', async () => {
     await open()
     await answerLoop()

@@ -216,7 +216,8 @@ export class LiveTest {
       if (isSeries()) getTesterContext().stopContinuousTest()
     },
     openHub: () => {
-      if (!this.outcome.isUnsaved()) this.openHub()
+      // The hub would start the next test of a series at once, and its question come back.
+      if (!this.outcome.isUnsaved() && !isSeries()) this.openHub()
     },
   }
 
