@@ -114,18 +114,21 @@ export function createPersistor(store: Store<RootState, AppAction>): Persistor {
     timer = undefined
   }
 
+  /** All at once: a page that is being closed only finishes what it has begun. */
   const save = async (): Promise<void> => {
     const state = store.getState()
-    for (const key of persistedKeys) {
-      if (state[key] === saved[key]) continue
-      try {
-        await saveSlice(state, key)
-        saved = { ...saved, [key]: state[key] }
-      } catch (error) {
-        // The slice stays unsaved, so the next change tries again.
-        console.error(`The state of "${key}" cannot be saved`, error)
-      }
-    }
+    const changed = persistedKeys.filter(key => state[key] !== saved[key])
+    await Promise.all(
+      changed.map(async key => {
+        try {
+          await saveSlice(state, key)
+          saved = { ...saved, [key]: state[key] }
+        } catch (error) {
+          // The slice stays unsaved, so the next change tries again.
+          console.error(`The state of "${key}" cannot be saved`, error)
+        }
+      }),
+    )
   }
 
   const flush = (): Promise<void> => {
@@ -151,7 +154,8 @@ export function createPersistor(store: Store<RootState, AppAction>): Persistor {
 
   store.subscribe(scheduleSave)
   platform.lifecycle.onBackground(() => {
-    if (timer) void flush()
+    // Not in the queue: what a closing page still waits for never comes.
+    if (!isPaused) void save()
   })
 
   return {

@@ -9,12 +9,30 @@ export interface KeyValueStore {
 
 export function createBrowserKeyValue(): KeyValueStore {
   const settings = openSettings()
+  let next: { values: Map<string, string>; written: Promise<void> } | undefined
+
+  async function write(values: Map<string, string>): Promise<void> {
+    const database = await settings
+    next = undefined
+    const writing = database.transaction('values', 'readwrite')
+    const puts = [...values].map(([key, value]) => writing.store.put(value, key))
+    // Left to itself it would end only after an answer that a closing page never gets.
+    writing.commit()
+    await Promise.all([...puts, writing.done])
+  }
+
   return {
     async get(key) {
       return (await (await settings).get('values', key)) ?? null
     },
-    async set(key, value) {
-      await (await settings).put('values', value, key)
+    /** What is set at the same moment is written together: a closing page ends one write, not ten. */
+    set(key, value) {
+      if (!next) {
+        const values = new Map<string, string>()
+        next = { values, written: write(values) }
+      }
+      next.values.set(key, value)
+      return next.written
     },
     async remove(key) {
       await (await settings).delete('values', key)
