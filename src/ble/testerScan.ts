@@ -8,6 +8,7 @@ import { strings } from '../i18n/strings'
 import type { BlePeripheral } from '../platform/bleCentral'
 import type { PermissionState } from '../platform/permissions'
 import { platform } from '../platform/platform'
+import { IMAGE_CONSTANT } from '../ui/images'
 import { BleCentralEvent } from './constants'
 import { DeviceManagerProxy } from './deviceManager'
 import { shouldHideMPOPeripheral } from './testerKinds'
@@ -224,7 +225,7 @@ async function switchRadioOn(): Promise<boolean> {
     const payload = {
       msg: strings.bleText.ERROR_ENABLING_PHONE_BLE,
       type: 'error',
-      icon: 'Warning',
+      icon: IMAGE_CONSTANT.Warning,
     } as const
     store.dispatch({ type: 'SHOW_TOAST', payload })
     return false
