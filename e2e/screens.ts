@@ -1,0 +1,77 @@
+import { type App, type OpenOptions, openApp } from './app'
+
+/** What a new user sees first, once the guided tour is over. */
+export async function openHome(options?: OpenOptions): Promise<Home> {
+  const app = await openApp(options)
+  await app.byTestId('TourEnd').click()
+  return new Home(app)
+}
+
+/** The answer to a question or a notice. */
+const pressOk = (app: App) => app.byTestId('errOkBtn').click()
+
+export class Home {
+  readonly tester
+  readonly job
+  constructor(readonly app: App) {
+    this.tester = app.byTestId('ConnectClick')
+    this.job = app.byTestId('JobCard')
+  }
+
+  async openSettings(): Promise<Settings> {
+    await this.app.byTestId('SettingsBtn').click()
+    return new Settings(this.app)
+  }
+
+  async openTesters(): Promise<Testers> {
+    await this.tester.click()
+    return new Testers(this.app)
+  }
+}
+
+export class Settings {
+  readonly demoMode
+  readonly sound
+  constructor(readonly app: App) {
+    this.demoMode = app.byTestId('DemoModeSwitch')
+    this.sound = app.byTestId('SoundSwitch')
+  }
+
+  async close(): Promise<void> {
+    await this.app.byTestId('BackBtnClick').click()
+  }
+}
+
+/** The list of testers that can be connected. */
+export class Testers {
+  readonly screen
+  constructor(readonly app: App) {
+    this.screen = app.byTestId('BleScanScreen')
+  }
+
+  async connect(name: string): Promise<void> {
+    await this.app.byTestId('TesterRow').filter({ hasText: name }).click()
+  }
+
+  async scan(): Promise<void> {
+    await this.app.byTestId('ScanTesters').click()
+  }
+
+  /** The app tells that it has gone over to a job for the new tester. */
+  async acceptJob(name: string): Promise<void> {
+    await this.app.byTestId('PopupModal').filter({ hasText: name }).waitFor()
+    await pressOk(this.app)
+  }
+
+  async disconnect(): Promise<void> {
+    await this.app.byTestId('DisconnectTester').click()
+    await pressOk(this.app)
+  }
+}
+
+/** Without testers at hand the app simulates them. */
+export async function simulateTesters(home: Home): Promise<void> {
+  const settings = await home.openSettings()
+  await settings.demoMode.click()
+  await settings.close()
+}
