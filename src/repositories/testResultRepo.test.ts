@@ -1,13 +1,15 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import {
+  ActionFileType,
   DeviceConfigurationType,
   LabelSchemeType,
   ProfileType,
+  QueueActionType,
   Status,
   TestOptionDetails,
   TestOptionType,
 } from '../core/constants'
-import { setTRCInfo, TRCInfo } from '../core/current'
+import { CurrentUser, setCurrentUser, setTRCInfo, TRCInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { type ProjectProfileModel, type TestDataInfoModel, TestResultModel } from '../core/records'
@@ -16,6 +18,8 @@ import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/memory'
 import { copyTemplateJob } from '../projects/templateJobs'
 import { checksumOf } from '../storage/envelopes'
+import { StorageManager } from '../storage/storageManager'
+import { QueueLogManager } from '../sync/queueLog'
 import { ProfileRepo } from './profileRepo'
 import { TestResultRepo } from './testResultRepo'
 
@@ -174,6 +178,36 @@ test('a copper result takes over an inspection too, and its copy keeps it', asyn
   expect(await TestResultRepo.readInspectionRecords(resultName, 'Tower', 'Copy')).toEqual(records)
 })
 
+test('a stored result waits for the cloud under the name that it was given', async () => {
+  await TestResultRepo.createTestResult(fiberTest('Rack_1/a'))
+  const queue = new QueueLogManager()
+  await vi.waitFor(async () => expect(await queue.getTotalLogCount()).toBe(1))
+  expect(await queue.getLogFromQueue()).toMatchObject({
+    Action: QueueActionType.CREATED,
+    Path: 'Projects/Tower/Riser/TestResults/F1$&Rack_1/a$&Pass$&100$&1700000000000$&1000.json',
+  })
+})
+
+test('a result names the signed-in member as its operator, and nobody else', async () => {
+  const operators = async () => (await read()).map(result => result.ProjectProfileDetail)
+  job.OperatorDetails = { userName: 'Ann Lee', email: 'Ann@example.com' }
+  setCurrentProfile(job)
+  await TestResultRepo.createTestResult(fiberTest('A-0001'))
+  const member = { ...CurrentUser, isLocal: false, sharedfodlerurl: 'org' }
+  setCurrentUser({ ...member, Email: 'ann@example.com' })
+  await TestResultRepo.createTestResult(fiberTest('A-0002'))
+  setCurrentUser({ ...member, Email: 'Bob@example.com' })
+  const users = [{ name: 'Bob', email: 'bob@Example.com' }]
+  await new StorageManager().writeFile(users, ActionFileType.USERS, {})
+  await TestResultRepo.createTestResult(fiberTest('A-0003'))
+  setCurrentUser({ ...CurrentUser, isLocal: true })
+  expect((await operators()).map(({ OperatorDetails }) => OperatorDetails)).toEqual([
+    { userName: '-', email: '-' },
+    { userName: 'Ann Lee', email: 'Ann@example.com' },
+    { userName: 'Bob', email: 'bob@example.com' },
+  ])
+})
+
 test('a label keeps its points and slashes, but cannot hold the mark between the fields', async () => {
   await TestResultRepo.createTestResult(fiberTest('a.json/b_%'))
   const [result] = await TestResultRepo.getTestResultDataByProjectAndProfile('Tower', 'Riser')
@@ -213,9 +247,14 @@ test('counts leave out labels that the job does not have, and take a moment for 
       `F1$&A-${String(i + 1).padStart(4, '0')}$&${i % 5 ? 'Pass' : 'Fail'}$&3$&${i}$&1000.json`,
   )
   await Promise.all(
-    [...names, 'F1$&Z$&Pass$&3$&1$&1000.json', 'notes.txt'].map(name =>
-      files.write(`${folder}/${name}`, ''),
-    ),
+    [
+      ...names,
+      'F1$&Z$&Pass$&3$&1$&1000.json',
+      // Neither is a test of the cable.
+      'F1$&A-0001$&Pass$&3$&1$&1000$&TRC Test.json',
+      'I1$&A-0001$&Pass$&1.json',
+      'notes.txt',
+    ].map(name => files.write(`${folder}/${name}`, '')),
   )
   const count = () => TestResultRepo.getTestResultPassFailCountByProjectAndProfile('Tower', 'Riser')
   const start = performance.now()

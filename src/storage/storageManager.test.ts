@@ -4,6 +4,7 @@ import type { AnyTestResult, CloudUserEntry } from '../core/records'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/memory'
 import { copyTemplateJob } from '../projects/templateJobs'
+import { Name } from './paths'
 import { StorageManager } from './storageManager'
 
 const storage = new StorageManager()
@@ -221,4 +222,30 @@ test('label schemes are listed under the names that they were given', async () =
   await storage.writeFile(scheme, ActionFileType.LABELSCHEME, {})
   const [file] = await storage.getFileList(ActionFileType.LABELSCHEME, {})
   expect(file?.name).toBe('Floor 1/2_B.json')
+})
+
+test('projects, jobs and results go to the recycle bin and back under their names', async () => {
+  const job = { ProjectName: 'Tower', ProfileName: 'Riser' }
+  const result = { ...job, TestResultName: 'F1$&a/b_c$&Pass*' }
+  const place = 'Projects/Tower/Riser/TestResults/F1$&a_2Fb_Uc$&Pass_2A.json'
+  const binned = place.replace('Projects', 'RecycleBin')
+  const { RECYCLEDPROJECTS, RECYCLEDJOBS, RECYCLEDTESTRESULT } = ActionFileType
+  const { RESTOREPROJECTS, RESTOREJOBS, RESTORETESTRESULT } = ActionFileType
+  await write(place, 'measured')
+  for (const [away, back, context] of [
+    [RECYCLEDPROJECTS, RESTOREPROJECTS, { ProjectName: 'Tower' }],
+    [RECYCLEDJOBS, RESTOREJOBS, job],
+    [RECYCLEDTESTRESULT, RESTORETESTRESULT, result],
+  ] as const) {
+    await storage.moveFileOrFolder(away, context, context)
+    expect(await readText(binned)).toBe('measured')
+    await storage.moveFileOrFolder(back, context, context)
+    expect(await readText(place)).toBe('measured')
+  }
+
+  await storage.moveFileOrFolder(RECYCLEDTESTRESULT, result, result)
+  const purged = Name.LocalPDeleted + result.TestResultName
+  await storage.renameFileOrFolder(RECYCLEDTESTRESULT, result, purged)
+  const [file] = await storage.getFileList(RECYCLEDTESTRESULT, job)
+  expect(file?.name).toBe(`${purged}.json`)
 })

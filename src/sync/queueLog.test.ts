@@ -1,8 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { FileFolderType, QueueActionType, UserAction } from '../core/constants'
+import { CurrentSettingsInfo, CurrentUser, setCurrentUser } from '../core/current'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/memory'
-import { QueueLogManager } from './queueLog'
+import { QueueLogManager, setQueueProcessor } from './queueLog'
+import { TriggerManager } from './syncState'
 
 const { FILE, FOLDER } = FileFolderType
 const { CREATED, MODIFIED } = QueueActionType
@@ -94,4 +96,28 @@ describe('when a folder is renamed', () => {
       'Projects/Tower',
     ])
   })
+})
+
+test('a change is sent at once for members of an organisation who have sync on', async () => {
+  const process = vi.fn()
+  setQueueProcessor(process)
+  const member = { ...CurrentUser, isLocal: false, sharedfodlerurl: 'org' }
+  for (const [user, isOn] of [
+    [member, false],
+    [{ ...member, isLocal: true }, true],
+    [{ ...member, sharedfodlerurl: '' }, true],
+  ] as const) {
+    setCurrentUser(user)
+    await new TriggerManager()[isOn ? 'startSession' : 'stopSession']()
+    await add('1')
+  }
+  expect(process).not.toHaveBeenCalled()
+  setCurrentUser(member)
+  await add('1')
+  expect(process).toHaveBeenCalledOnce()
+  // A pause of the sync is over at the next start.
+  await new TriggerManager().stopSession(false)
+  expect([TriggerManager.syncEnabled, CurrentSettingsInfo.autoSync]).toEqual([false, true])
+  await new TriggerManager().stopSession()
+  expect(CurrentSettingsInfo.autoSync).toBe(false)
 })
