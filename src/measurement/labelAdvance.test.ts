@@ -103,3 +103,12 @@ test('a job that is no longer current gets its label all the same', async () => 
 test('a list that cannot be read fails the advance', async () => {
   await expect(advanceCurrentLabelAfterSave('A-0001')).rejects.toThrow('ENOENT')
 })
+
+test('a lost list of labels is made from the scheme, and the next test has its label', async () => {
+  await openJob(undefined, numbered)
+  await new StorageManager().deleteFileOrFolder(
+    ActionFileType.JOBSETTING,
+    pathOfJob(CurrentProfile),
+  )
+  expect(await advanceCurrentLabelAfterSave('A-0002')).toBe('A-0003')
+})

@@ -4,7 +4,8 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { logError, toJson } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { getNextAdHocLabel, getNextNumberedLabel } from '../core/texts'
-import { isCurrentJob, pathOfJob } from '../repositories/jobFiles'
+import { getLabelRange } from '../projects/labelRanges'
+import { isCurrentJob, pathOfJob, readLabels as readStoredLabels } from '../repositories/jobFiles'
 import { Name } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 
@@ -16,9 +17,15 @@ type LabelledJob = Pick<
 const isAdHoc = (job: LabelledJob): boolean =>
   job.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
 
+/** A lost list must not hold up a result that is stored already: the job's scheme gives it again. */
 async function readLabels(job: LabelledJob): Promise<string[]> {
-  const labels: unknown = await new StorageManager().readFile(ActionFileType.LABELS, pathOfJob(job))
-  return Array.isArray(labels) ? labels : []
+  try {
+    return await readStoredLabels(pathOfJob(job))
+  } catch (error) {
+    logError(`Label list is not readable | ${toJson(error)}`, LogCategory.DATABASE)
+    const { Start = '', End = '', DataArray } = job.LabelScheme ?? {}
+    return DataArray ?? getLabelRange(Start, End)
+  }
 }
 
 export async function getCurrentLabelFromStorage(

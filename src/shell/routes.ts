@@ -7,6 +7,7 @@ export const routes: RouteTable = {
   NewHomeScreen: { load: () => import('./NewHomeScreen') },
   BleScan: { load: () => import('../ble/BleScanScreen') },
   Home_AutoTest: { load: () => import('../testing/TestHubScreen') },
+  SetReference: { load: () => import('../testing/SetReferenceScreen') },
   TestScreen: { load: () => import('../testing/LiveTestScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
 }
