@@ -11,6 +11,7 @@ import type {
   EndMeasurement,
   NoxelDeviceDetail,
 } from '../core/records'
+import { roundExact } from '../core/rounding'
 import { formatTimeStamp } from '../core/texts'
 import type { LoopbackData } from '../drivers/packets/testData'
 import { appendContinuousAutoTestCsvRow, type ReportedEnd } from './continuousReport'
@@ -18,7 +19,6 @@ import { type DualEndedInput, type EndPowers, readBothEnds, readLoopEnd } from '
 import { bleFormula, type Limit } from './formulas'
 import { getJobLimits } from './jobLimits'
 import { type BySide, bothSides, isMultimode, nearCountFields, powerFields } from './opticalPower'
-import { roundExact } from './rounding'
 
 type ReferenceEnd = EndMeasurement & { Temperature?: number }
 

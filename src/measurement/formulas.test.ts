@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { ProfileLimit_Type } from '../core/constants'
 import { setCurrentSettingsInfo } from '../core/current'
 import { LoggerManager } from '../core/logger'
+import { roundExact, roundHalfUp } from '../core/rounding'
 import { bleFormula } from './formulas'
-import { roundExact, roundHalfUp } from './rounding'
 
 const { Certification, LossBudget, AppCertification } = ProfileLimit_Type
 

@@ -2,12 +2,12 @@ import { LogCategory, ProfileLimit_Type } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
 import { LoggerManager } from '../core/logger'
 import type { DecimalValue } from '../core/records'
+import { roundExact, roundHalfUp } from '../core/rounding'
 import {
   copperHighVoltageCalculation,
   copperLengthMeasurement,
   copperResistanceCalculation,
 } from '../drivers/copperWiremap'
-import { roundExact, roundHalfUp } from './rounding'
 
 /** The shorter or the longer of a tester's two wavelengths. */
 export type Side = 'short' | 'long'

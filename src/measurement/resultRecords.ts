@@ -23,6 +23,7 @@ import {
   TestDataInfoModel,
   TestResultModel,
 } from '../core/records'
+import { roundExact } from '../core/rounding'
 import { Limit_TRC, TEST_RESULT_DETAIL_KEYS } from '../core/sharedConstants'
 import { assignResultNames } from '../repositories/resultNames'
 import { stampOperator } from '../repositories/storeResult'
@@ -30,7 +31,6 @@ import type { DetailSlots, ResultEntry } from './grading'
 import { getActiveProfileDetail, isCordTest } from './jobLimits'
 import { getAssignedCableIds, getCurrentLabelFromStorage, withLabel } from './labelAdvance'
 import { claimTestPosition, NO_POSITION } from './position'
-import { roundExact } from './rounding'
 import type { GradedRun } from './verdict'
 
 /** Gives the results of one test the names under which they are stored. */

@@ -7,11 +7,11 @@ import { logError, logInfo, toJson } from '../core/log'
 import type { NetworkPayload } from '../core/networkLimits'
 import { readNumber } from '../core/numbers'
 import type { AnyTestResult, ProjectProfileModel } from '../core/records'
+import { roundExact } from '../core/rounding'
 import { TestResultRepo } from '../repositories/testResultRepo'
 import { advanceCurrentLabelAfterSave, getAssignedCableIds, withLabel } from './labelAdvance'
 import { getTestPosition } from './position'
 import { nameResults } from './resultRecords'
-import { roundExact } from './rounding'
 
 interface SaveDecision {
   shouldAutoSave: boolean

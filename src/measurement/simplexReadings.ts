@@ -9,6 +9,7 @@ import type {
   ProjectProfileModel,
   SetRefNearMeasurement,
 } from '../core/records'
+import { roundExact } from '../core/rounding'
 import type { SimplexReading } from '../drivers/packets/instruments'
 import { type EndPowers, referenceFields } from './endPowers'
 import { lossFields, referenceLevels, toLoss } from './fiberResults'
@@ -22,7 +23,6 @@ import {
   powerFields,
   readPowers,
 } from './opticalPower'
-import { roundExact } from './rounding'
 
 const METERS_PER_FOOT = 0.3048
 

@@ -1,3 +1,5 @@
+import { roundExact } from '../core/rounding'
+
 /** Names and their short forms in result files, in the order in which the reverse table is built. */
 const shortForms = `
 Version V Type Typ Data D IsLocal IL F1Long_MR_TestDetail MRL F1Short_MR_TestDetail MRS
@@ -52,13 +54,6 @@ const leftOut = new Set([
 const decimalsOf: Record<string, number | undefined> = { Latitude: 5, Longitude: 5 }
 const unrounded = new Set(['RefractiveIndex1', 'RefractiveIndex2'])
 
-/**
- * The rounding of stored results: the exact value, halves away from zero. The measurement engine and
- * the texts on screen round otherwise.
- */
-export const roundStored = (value: number, decimals = 2): number =>
-  Number(value.toFixed(decimals)) || 0
-
 type Json = Record<string, unknown>
 const isObject = (value: unknown): value is Json => typeof value === 'object' && value !== null
 
@@ -90,7 +85,7 @@ export const JSONCompression = {
       name => keyMap.get(name) ?? name,
       (member, name) =>
         typeof member === 'number' && !unrounded.has(name)
-          ? roundStored(member, decimalsOf[name])
+          ? roundExact(member, decimalsOf[name])
           : member,
     ),
 

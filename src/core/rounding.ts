@@ -4,5 +4,8 @@
 /** To hundredths, halves up: -0.125 gives -0.12. Losses and limits are graded with it. */
 export const roundHalfUp = (value: number): number => Math.round(value * 100) / 100
 
-/** On the exact binary value, halves away from zero: -0.125 gives -0.13, 1.005 gives 1. */
+/**
+ * On the exact binary value, halves away from zero: -0.125 gives -0.13, 1.005 gives 1. Stored results
+ * are rounded with it.
+ */
 export const roundExact = (value: number, decimals = 2): number => Number(value.toFixed(decimals))
