@@ -2,13 +2,13 @@ import { type ReactNode, useCallback, useState } from 'react'
 import { CurrentProfile } from '../core/currentProfile'
 import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
-import { CountSource, ProfileStatisticsCard } from '../results/ProfileStatisticsCard'
+import { CountingVeil, CountSource } from '../results/CountSigns'
+import { ProfileStatisticsCard } from '../results/ProfileStatisticsCard'
 import { FitText } from '../ui/FitText'
 import { TourZone } from '../ui/GuidedTour'
 import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
 import { CommonActions, hasRoute, useFocusEffect, useNavigation } from '../ui/navigation'
 import { Picture } from '../ui/Picture'
-import { Spinner } from '../ui/Spinner'
 import styles from './ProjectComponent.module.css'
 import { isCloudMode, useJobCounts, useProjectCounts } from './useHomeCounts'
 
@@ -175,11 +175,7 @@ export function ProjectComponent() {
               value={counts.completed}
               testID="ProjectCompleted"
             />
-            {isCounting && (
-              <span className={styles.veil}>
-                <Spinner />
-              </span>
-            )}
+            {isCounting && <CountingVeil />}
           </button>
         </TourZone>
       )}

@@ -38,7 +38,7 @@ export interface ProjectCounts {
 const orElse = <T>(work: Promise<T>, value: T): Promise<T> => work.catch(() => value)
 
 async function countProject(): Promise<ProjectCounts> {
-  const name = CurrentProfile.Project?.Name ?? ''
+  const name = currentProject()
   const [total, tested] = await Promise.all([
     orElse<Count>(
       ProjectRepo.getTotalTestResultCountForProject(name).then(count => count ?? '-'),
@@ -86,24 +86,48 @@ async function countJob(): Promise<JobCounts> {
   return { ...verdicts, total: labels, untested: labels - verdicts.pass - verdicts.fail }
 }
 
+const currentProject = (): string => CurrentProfile.Project?.Name ?? ''
+
+interface Counter<T> {
+  count(): Promise<T>
+  subject(): string
+  nothing: T
+  /** A new home screen begins with what the one before has shown of the same subject. */
+  latest?: { subject: string; counts: T }
+}
+
+const projectCounter: Counter<ProjectCounts> = {
+  count: countProject,
+  subject: currentProject,
+  nothing: { tested: 0, untested: 0, total: 0, completed: '0%' },
+}
+
+const jobCounter: Counter<JobCounts> = {
+  count: countJob,
+  subject: () => `${currentProject()}/${CurrentProfile.ProfileName}`,
+  nothing: { pass: 0, fail: 0, untested: 0, total: 0 },
+}
+
 /** Counts in the background; of counts that overlap, the last one asked for is shown. */
-function useCounts<T>(read: () => Promise<T>, initial: T) {
-  const [counts, setCounts] = useState(initial)
+function useCounts<T>(counter: Counter<T>) {
+  const [counts, setCounts] = useState(() =>
+    counter.latest?.subject === counter.subject() ? counter.latest.counts : counter.nothing,
+  )
   const [isCounting, setCounting] = useState(false)
   const asked = useRef(0)
   const count = useCallback(() => {
     const number = ++asked.current
+    const subject = counter.subject()
     setCounting(true)
-    void read().then(found => {
+    void counter.count().then(found => {
       if (number !== asked.current) return
+      counter.latest = { subject, counts: found }
       setCounts(found)
       setCounting(false)
     })
-  }, [read])
+  }, [counter])
   return { counts, isCounting, count }
 }
 
-export const useProjectCounts = () =>
-  useCounts(countProject, { tested: 0, untested: 0, total: 0, completed: '0%' } as ProjectCounts)
-export const useJobCounts = () =>
-  useCounts(countJob, { pass: 0, fail: 0, untested: 0, total: 0 } as JobCounts)
+export const useProjectCounts = () => useCounts(projectCounter)
+export const useJobCounts = () => useCounts(jobCounter)

@@ -5,8 +5,8 @@ import { safeNumber } from '../core/numbers'
 import { strings } from '../i18n/strings'
 import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
 import { Picture } from '../ui/Picture'
-import { Spinner } from '../ui/Spinner'
 import { Card } from '../ui/theme'
+import { CountingVeil, CountSource } from './CountSigns'
 import styles from './ProfileStatisticsCard.module.css'
 
 type Count = number | '-'
@@ -20,14 +20,6 @@ export function untestedShare(untested: Count, total: Count): string {
   if (untested === '-' || total === '-' || untested <= 0 || total <= 0) return '0%'
   return `${Math.max(1, Math.floor((untested / total) * 100))}%`
 }
-
-/** Whether the counts beside it cover this phone alone, or the organisation's cloud too. */
-export const CountSource = ({ isCloud }: { isCloud: boolean }) => (
-  <Picture
-    source={isCloud ? IMAGE_CONSTANT.LocalCloudCombined : IMAGE_CONSTANT.LocalRefreshment}
-    size={22}
-  />
-)
 
 export interface ProfileStatisticsCardProps {
   /** The counts cover the cloud too. */
@@ -129,11 +121,7 @@ export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
           testID="JobTotalCount"
         />
       </span>
-      {loader && (
-        <span className={styles.veil}>
-          <Spinner />
-        </span>
-      )}
+      {loader && <CountingVeil />}
     </div>
   )
 }
