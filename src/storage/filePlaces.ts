@@ -54,7 +54,6 @@ export const filePlaces: Places = {
   [Kind.JOBSETTING]: within(job(LIVE), Name.Jobsettings),
   [Kind.LABELS]: within(job(LIVE), Name.Labels),
   [Kind.CURRENTLABEL]: within(job(LIVE), Name.CurrentLabel),
-  [Kind.INDEX]: within(job(LIVE), Name.IndexFileName),
   [Kind.LABELSCHEME]: labelScheme,
   [Kind.SETTINGS]: at(Name.SettingsJson),
   [Kind.TESTRESULT]: result(LIVE),

@@ -8,13 +8,11 @@ export const Name = {
   SettingsJson: '.settings.json',
   Projectsettings: 'projectsettings.json',
   ProjectFolderName: brand,
-  IndexFileName: 'Index.json',
   UsersFileName: 'Users.json',
   UsersBackupFileName: 'Users.json.bak',
   Labels: 'Label.json',
   CurrentLabel: 'CurrentLabel.json',
   ServiceAccount: 'ServiceAccount.json',
-  QueueLogFile: 'QueueLogFile.json',
   CloudIDFile: '.cloudId.json',
   OrganizationKeyFile: 'OrganizationKey',
   /** Begins the name of a cloud item that a user who does not own it has deleted. */
@@ -36,7 +34,6 @@ export const Path = {
   FirmwareUpdatePath: `${brand}/FirmwareUpdate`,
   /** Stands before the text over which a result file's checksum is taken. */
   EncryptKey: buildSettings.resultChecksumKey,
-  NoxelPath: `%2F${brand}%2F`,
   /** Protects shared-folder values, share keys and service-account private keys. */
   EncryptKeyForSharedFolderUrl: buildSettings.sharedFolderKey,
   /** The outer layer of access-key files and stored refresh tokens. */
@@ -91,8 +88,6 @@ export const FileType = {
   Settings: 'Settings',
   Labels: 'Labels',
   Projectsettings: 'Projectsettings',
-  MasterCable: 'MasterCable',
-  Index: 'Index',
   Users: 'Users',
   ServiceAccount: 'ServiceAccount',
   QueueLog: 'QueueLog',

@@ -81,7 +81,6 @@ const envelopes: Partial<Record<Kind, readonly [type: string, version: number]>>
   [Kind.SERVICEACCOUNTFILE]: [FileType.ServiceAccount, 1],
   [Kind.QUEUELOGMANAGERFILE]: [FileType.QueueLog, 1],
   [Kind.CLOUDIDFile]: [FileType.CloudID, 1],
-  [Kind.INDEX]: [FileType.Index, 1],
 }
 
 type Places = Partial<Record<Kind, (context: ParentModal) => string>>
@@ -245,7 +244,6 @@ export class StorageManager {
       Kind.LABELSCHEME,
       Kind.SETTINGS,
       Kind.TESTRESULT,
-      Kind.INDEX,
     ]
     if (!isCsv && !withContent.includes(kind)) throw false
     const path = await pathOf(isCsv ? csvFilePlaces : filePlaces, kind, context)
