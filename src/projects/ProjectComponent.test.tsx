@@ -1,0 +1,49 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { LabelSchemeType } from '../core/constants'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { StackView } from '../ui/StackView'
+import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
+import { createDefaultData } from './defaultData'
+import { ProjectComponent } from './ProjectComponent'
+
+setUpPhone()
+
+const routes = { NewHomeScreen: { load: async () => ({ default: ProjectComponent }) } }
+const folder = 'Marvex/Projects/Local Default/MM Fiber Certification'
+const labels = ['A-1', 'A-2', 'A-3', 'A-4', 'A-5', 'A-6', 'A-7', 'A-8']
+
+const store = (label: string, status: string) =>
+  phone.files.write(`${folder}/TestResults/F1$&${label}$&${status}$&3$&1$&1000.json`, '')
+
+const read = (...testIDs: string[]) => testIDs.map(id => textOf(id))
+const readProject = () =>
+  read('ProjectTested', 'ProjectUntested', 'ProjectTotal', 'ProjectCompleted')
+const readJob = () => read('JobPassCount', 'JobFailCount', 'JobUntestedCount', 'JobTotalCount')
+
+test('the home screen tells how far the current project and its job are', async () => {
+  await createDefaultData()
+  const content = JSON.stringify({ Version: 1, Type: 'Labels', Data: labels })
+  await phone.files.write(`${folder}/Label.json`, content)
+  await store('A-1', 'Pass')
+  await store('A-2', 'Pass*')
+  await store('A-3', 'Fail')
+  show(<StackView routes={routes} initialRouteName="NewHomeScreen" />)
+  await wait(100)
+  // The other three default jobs have 5000 labels each; a beginning is never 0 %.
+  expect(readProject()).toEqual(['3', '15005', '15008', '1%'])
+  expect(readJob()).toEqual(['2', '1', '5', '8'])
+  expect(textOf('JobStatistics')).toMatch(/Pass267%.*Fail133%.*Untested562%/)
+
+  await store('A-4', 'Fail')
+  press('JobStatistics')
+  await wait(100)
+  expect(readJob()).toEqual(['2', '2', '4', '8'])
+
+  // With labels made up on the way nobody knows how many are left.
+  const LabelScheme = { ...CurrentProfile.LabelScheme, LabelSchmeType: LabelSchemeType.ADHOCLABEL }
+  setCurrentProfile({ ...CurrentProfile, LabelScheme })
+  press('JobStatistics')
+  await wait(100)
+  expect(readJob()).toEqual(['2', '2', '-', '-'])
+})
