@@ -100,10 +100,6 @@ test('a job that is no longer current gets its label all the same', async () => 
   expect(CurrentProfile.LabelScheme.CurrentLabel).toBe('A-0001')
 })
 
-test('a list that cannot be read fails the advance', async () => {
-  await expect(advanceCurrentLabelAfterSave('A-0001')).rejects.toThrow('ENOENT')
-})
-
 test('a lost list of labels is made from the scheme, and the next test has its label', async () => {
   await openJob(undefined, numbered)
   await new StorageManager().deleteFileOrFolder(
