@@ -4,9 +4,8 @@ import { useAppSelector } from '../core/store'
 import { formatTimeStamp } from '../core/texts'
 import { strings } from '../i18n/strings'
 import { validateMPOWires } from '../measurement/mpoResults'
-import { mpoReferenceTime } from './hubStarts'
 import styles from './SetReferenceFibers.module.css'
-import { useMpoReference } from './setReferenceMpo'
+import { mpoReferenceTime, useMpoReference } from './setReferenceMpo'
 
 const FIBERS = 16
 const straight: MPOWireRow[] = Array.from({ length: FIBERS }, (_, index) => ({

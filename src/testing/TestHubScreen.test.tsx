@@ -9,7 +9,12 @@ import {
   ProfileType,
   Status,
 } from '../core/constants'
-import { setCurrentDeviceInfo, setCurrentSettingsInfo, setWiremapInfo } from '../core/current'
+import {
+  setAutomatedAutoTestInfo,
+  setCurrentDeviceInfo,
+  setCurrentSettingsInfo,
+  setWiremapInfo,
+} from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, type ProjectProfileModel } from '../core/records'
 import { store } from '../core/store'
@@ -29,11 +34,14 @@ const fiberTester = {
   VFL: true,
 }
 
+let testers: ReturnType<typeof createDemoTesters>
+
 setUpPhone()
 beforeEach(() => {
   setCurrentSettingsInfo({ demoMode: true })
   setWiremapInfo({ wiremapStatus: 0, connectionType: 0 })
-  setSimulatedTesters(createDemoTesters())
+  testers = createDemoTesters()
+  setSimulatedTesters(testers)
 })
 
 const blank = { load: async () => ({ default: () => null }) }
@@ -109,6 +117,21 @@ test('at a live port there is no cable to test', async () => {
   press('segment-poe')
   expect(screen.getByTestId('PoEWiremap')).toBeTruthy()
   expect([canTest(), screen.queryByTestId('btnLoopTest')]).toEqual([false, null])
+})
+
+test('a series at a live port finds the tester still measuring its power', async () => {
+  const device = { CopperTesterON: true, CopperDeviceType: CopperDeviceType.COPPER_POE }
+  const command = vi.spyOn(testers.copper, 'writeWireMapCommand')
+  setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true })
+  await openHub(device, { ProfileType: ProfileType.CUPOE })
+  press('segment-poe')
+  await wait(1000)
+  setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: false })
+  expect(navigationRef.getCurrentRoute()).toMatchObject({
+    name: 'TestScreen',
+    params: { isPoETestMode: true },
+  })
+  expect(command.mock.calls).toEqual([[2]])
 })
 
 test('a simplex test asks before it takes a label for the second time', async () => {

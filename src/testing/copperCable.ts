@@ -1,6 +1,7 @@
 import { DeviceManagerProxy } from '../ble/deviceManager'
 import { getTesterContext } from '../ble/testerContext'
 import { CopperDeviceType, LogCategory, WiremapMode } from '../core/constants'
+import { ofJobPairs } from '../core/copperWiremap'
 import { CurrentDeviceInfo, CurrentWireMapInfo } from '../core/current'
 import { isCopperJob } from '../core/kinds'
 import { LiveValue } from '../core/liveValue'
@@ -58,7 +59,7 @@ export class CopperCable {
     ...knownCable(),
   })
   private isReturning = false
-  private isToneGeneratorOpened = false
+  private isHandedOver = false
 
   /** Testers repeat themselves; what they have said before draws nothing anew. */
   private change(changes: Partial<CopperView>): void {
@@ -102,11 +103,11 @@ export class CopperCable {
     this.change(knownCable())
     if (!isConnected()) return () => {}
     if (isPoETester() && this.isReturning) this.sendWiremapMode()
-    this.isToneGeneratorOpened = false
+    this.isHandedOver = false
     void this.read()
     return () => {
       this.isReturning = true
-      if (!isConnected() || !isPoETester() || this.isToneGeneratorOpened) return
+      if (!isConnected() || !isPoETester() || this.isHandedOver) return
       this.sendWiremapMode(WiremapMode.NORMAL_WIREMAP)
     }
   }
@@ -114,7 +115,7 @@ export class CopperCable {
   private async read(): Promise<void> {
     try {
       const report = await DeviceManagerProxy().getWireMapStatus()
-      if (report) this.take(report)
+      if (report) this.take(isCopperWiremap(report) ? ofJobPairs(report) : report)
     } catch {
       // A live port cannot be read as a cable, and the next report comes by itself.
     }
@@ -122,7 +123,12 @@ export class CopperCable {
 
   onCopperViewModeChange(copperViewMode: CopperViewMode): void {
     this.change({ copperViewMode })
-    if (isCopperJob() && isConnected()) this.sendWiremapMode()
+    if (!isCopperJob() || !isConnected()) return
+    this.sendWiremapMode()
+    // A port is seen only in the tester's own reports, which end with the loop test.
+    if (copperViewMode === 'poe' && !isReporting()) {
+      getTesterContext().startNotificationWireMapStatus()
+    }
   }
 
   switchLoopTest(): void {
@@ -138,8 +144,8 @@ export class CopperCable {
     setLoopTestRunning(loopTestOn)
   }
 
-  /** It takes the tester over in the mode in which the hub leaves it. */
-  handOverToToneGenerator(): void {
-    this.isToneGeneratorOpened = true
+  /** The next screen sets the tester's mode itself, or goes on in this one. */
+  handOver(): void {
+    this.isHandedOver = true
   }
 }

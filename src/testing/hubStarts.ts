@@ -3,7 +3,6 @@ import {
   AutomatedAutoTestInfo,
   CurrentDeviceInfo,
   CurrentSettingsInfo,
-  getMPODeviceSetRefTimeStamp,
   TestCycleState,
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
@@ -16,6 +15,7 @@ import { strings } from '../i18n/strings'
 import { isSimpleFiberJob, validateDeviceAndConfig } from '../measurement/compatibility'
 import { TestResultRepo } from '../repositories/testResultRepo'
 import { CommonActions, navigationRef, type Routes } from '../ui/navigation'
+import { mpoReferenceTime } from './setReferenceMpo'
 import { labelOfJob, type TestHub } from './testHub'
 
 export type JobFamily = 'fiber' | 'mpo' | 'copper'
@@ -54,20 +54,6 @@ export function explainRemoteMpo(): void {
   ToastService.show(strings.Toast.REMOTE_MPO_OPERATION_BLOCKED, 'error', ToastTime.LONG)
 }
 
-/** When the reference of the connected MPO tester was taken; nothing when it has none. */
-export function mpoReferenceTime(): number | null {
-  const { autoConnectInfo, bleConnectInfo, devicesInfo } = store.getState()
-  const { setReferenceValue } = autoConnectInfo
-  const link = bleConnectInfo.bleConnectInfo
-  const ids = [
-    devicesInfo.deviceId,
-    link === '' ? undefined : link.id,
-    CurrentDeviceInfo.MacAddress,
-    ...Object.keys(setReferenceValue),
-  ]
-  return getMPODeviceSetRefTimeStamp(ids, setReferenceValue)
-}
-
 export function startMpoTest(hub: TestHub): void {
   if (isRemoteMpoBlocked()) explainRemoteMpo()
   else if (!labelOfJob()) hub.popup.set('labelMissing')
@@ -78,11 +64,13 @@ export function startMpoTest(hub: TestHub): void {
 }
 
 function startCopperTest(hub: TestHub): void {
-  const isPoETestMode = hub.copper.currentWiremapMode() === WiremapMode.POE_WIREMAP
-  if (AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress) openTest({ isPoETestMode })
-  else if (!validateDeviceAndConfig()) hub.popup.set('mismatch')
-  else if (!labelOfJob()) hub.popup.set('labelMissing')
-  else openTest({ isPoETestMode })
+  const isSeries = AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress
+  if (!isSeries && !validateDeviceAndConfig()) hub.popup.set('mismatch')
+  else if (!isSeries && !labelOfJob()) hub.popup.set('labelMissing')
+  else {
+    hub.copper.handOver()
+    openTest({ isPoETestMode: hub.copper.currentWiremapMode() === WiremapMode.POE_WIREMAP })
+  }
 }
 
 const starts: Record<JobFamily, (hub: TestHub) => void> = {
@@ -118,7 +106,7 @@ export const switchLoopTest = (hub: TestHub): void =>
 
 export const openToneGenerator = (hub: TestHub): void =>
   openForFittingTester(hub, () => {
-    hub.copper.handOverToToneGenerator()
+    hub.copper.handOver()
     openScreen('ToneGenerator', { wiremapMode: hub.copper.currentWiremapMode() })
   })
 

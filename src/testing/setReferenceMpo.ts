@@ -5,6 +5,7 @@ import {
   CurrentDeviceInfo,
   getMPODeviceSetRefData,
   getMPODeviceSetRefDataFromSources,
+  getMPODeviceSetRefTimeStamp,
   getMPOSetReferences,
   SetRefDetailInfo,
   setSetRefDetailInfo,
@@ -13,6 +14,10 @@ import { isMPOWiremap, type MPOFiberEntry, type SetRefDetail } from '../core/rec
 import { type RootState, store, useAppSelector } from '../core/store'
 import { onTesterEvent } from '../drivers/testerEvents'
 
+/**
+ * Under which the connected tester keeps its reference. Another tester's would let its tests start
+ * unwarned, and without a level to subtract from.
+ */
 const testerIds = ({ devicesInfo, bleConnectInfo }: RootState) => {
   const link = bleConnectInfo.bleConnectInfo
   return [devicesInfo.deviceId, link === '' ? undefined : link.id, CurrentDeviceInfo.MacAddress]
@@ -21,8 +26,13 @@ const testerIds = ({ devicesInfo, bleConnectInfo }: RootState) => {
 /** The connected tester's reference, one entry for each fiber; empty when it has none. */
 export function useMpoReference(): MPOFiberEntry[] {
   const kept = useAppSelector(state => state.autoConnectInfo.setReferenceValue)
-  const ids = [...testerIds(store.getState()), ...Object.keys(kept)]
-  return getMPODeviceSetRefDataFromSources(ids, kept)
+  return getMPODeviceSetRefDataFromSources(testerIds(store.getState()), kept)
+}
+
+/** When it was taken; nothing when there is none. */
+export function mpoReferenceTime(): number | null {
+  const state = store.getState()
+  return getMPODeviceSetRefTimeStamp(testerIds(state), state.autoConnectInfo.setReferenceValue)
 }
 
 const withReference = (id: string, entries: MPOFiberEntry[]): SetRefDetail => ({

@@ -12,9 +12,11 @@ import {
 } from '../core/constants'
 import {
   AppOperation,
+  CurrentDeviceInfo,
   getFiberSetReference,
   getMPODeviceSetRefData,
   SetRefDetailInfo,
+  setCurrentDeviceInfo,
   setCurrentSettingsInfo,
   setSetRefDetailInfo,
   setWiremapInfo,
@@ -28,11 +30,13 @@ import { setMpoCalculation } from '../drivers/mpoWiremap'
 import { encodeDualEndedData, encodeLoopbackData } from '../drivers/packets/testData'
 import { raiseTesterEvent } from '../drivers/testerEvents'
 import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoResults'
+import { registerTestCompletedNotification } from '../measurement/testRun'
 import type { ScriptedCentral } from '../platform/bleScripted'
 import { useMemoryPlatform } from '../platform/memory'
 import { ErrorCodeRepo } from '../repositories/errorCodeRepo'
 import { pathOfJob, readJob } from '../repositories/jobFiles'
 import { connectCalibrated } from './setReferenceFixture'
+import { mpoReferenceTime } from './setReferenceMpo'
 import { SetReferenceRun } from './setReferenceRun'
 
 const { LL, DEUD, DEBD } = DeviceConfigurationType
@@ -162,12 +166,42 @@ describe('a silent tester', () => {
 describe('nothing is stored', () => {
   afterEach(() => expect(reference().TimeStamp).toBe(0))
 
-  test('when the tester has no data', async () => {
+  test.each([
+    ['no data', undefined],
+    ['no light in its data', {}],
+  ])('when the tester has %s', async (_, data) => {
     await open({ Configuration: LL })
-    vi.spyOn(testers.fiber, 'getLoop_back').mockResolvedValue(undefined as never)
+    vi.spyOn(testers.fiber, 'getLoop_back').mockResolvedValue(data as never)
     run.press()
     await wait(4000)
     expect(outcome()).toBe('unsuccessful')
+  })
+
+  test('when the screen closes before the data have come', async () => {
+    await open({ Configuration: LL })
+    const data = await testers.fiber.getLoop_back()
+    vi.spyOn(testers.fiber, 'getLoop_back').mockImplementation(async () => {
+      close()
+      return data
+    })
+    run.press()
+    await wait(4000)
+    expect(outcome()).toBe('idle')
+  })
+
+  test('when the answer is that of a test before it', async () => {
+    setCurrentProfile({ ...job, Configuration: LL })
+    await registerTestCompletedNotification(ConnectionType.LOCAL_LOOP_CONNECTED)
+    const data = await testers.fiber.getLoop_back()
+    // Heard by nobody, it waits for the next screen that listens.
+    raiseTesterEvent('AUTO_TEST_LOOPBACK_DATA_VALUE', data!)
+    await open({ Configuration: LL })
+    run.press()
+    await wait(500)
+    // The command has not left yet.
+    raiseTesterEvent('AUTO_TEST_LOOPBACK_DATA_VALUE', { ...data!, delay: 7 })
+    expect(outcome()).toBe('starting')
+    close()
   })
 
   test('when the tester goes while it measures', async () => {
@@ -254,6 +288,18 @@ describe('a real tester', () => {
   })
 })
 
+test('an answer that came while another screen was open is taken up on return', async () => {
+  await open({ Configuration: LL })
+  run.press()
+  await wait(1100)
+  blur()
+  await wait(4000)
+  expect(outcome()).toBe('measuring')
+  blur = run.focus()
+  await wait(100)
+  expect(outcome()).toBe('done')
+})
+
 test('the phone at the far end takes the reference without a press', async () => {
   await open({ Configuration: DEUD })
   const link = {
@@ -314,11 +360,15 @@ describe('an MPO reference', () => {
     await openMpo()
     await startStream()
     run.press()
+    // Testers tell the time in whole seconds.
+    const pressedAt = Date.now() - (Date.now() % 1000)
     expect(AppOperation.performingSetRef).toBe(true)
     await wait(5000)
     expect(outcome()).toBe('idle')
     expect(AppOperation.performingSetRef).toBe(false)
     expect(entries()).toHaveLength(16)
+    const times = entries().map(({ NearMeasurement }) => Number(NearMeasurement?.TimeStamp))
+    expect(Math.min(...times)).toBeGreaterThanOrEqual(pressedAt)
     expect(store.getState().autoConnectInfo.setReferenceValue).toEqual(SetRefDetailInfo)
     run.press()
     // Measured against the old reference, the cords of the new one would have no length.
@@ -327,7 +377,19 @@ describe('an MPO reference', () => {
     expect(entries()).toHaveLength(16)
   })
 
-  test('an empty list of fibers neither completes it nor replaces the old one', async () => {
+  test('is not that of another tester', async () => {
+    setSetRefDetailInfo({})
+    await openMpo()
+    await startStream()
+    run.press()
+    await wait(5000)
+    expect(mpoReferenceTime()).toBeGreaterThan(0)
+    store.dispatch({ type: 'SET_DEVICEID', payload: 'BB:20' })
+    setCurrentDeviceInfo({ ...CurrentDeviceInfo, MacAddress: 'BB:20' })
+    expect(mpoReferenceTime()).toBeNull()
+  })
+
+  test('an empty or dark cable neither completes it nor replaces the old one', async () => {
     await openMpo()
     await startStream()
     run.press()
@@ -336,9 +398,12 @@ describe('an MPO reference', () => {
     expect(before).toHaveLength(16)
     await testers.mpo.writeWireMapCommand(0)
     run.press()
+    const dark = { main: { fiber_count: 1 }, remote: { fiber_count: 0 } }
+    const darkCable = before.map(fiber => ({ ...fiber, rawData: dark, FarMeasurement: {} }))
     for (let round = 0; round < 3; round++) {
-      store.dispatch({ type: 'UPDATE_MPO_WIREMAP_STATUS', payload: { wiremapStatus: [] } })
+      raiseTesterEvent('MPO_WIREMAP_RAW_STATUS', dark)
       raiseTesterEvent('WIREMAP_STATUS_GLOBAL', [])
+      raiseTesterEvent('WIREMAP_STATUS_GLOBAL', darkCable)
     }
     expect(outcome()).toBe('measuring')
     vi.spyOn(ErrorCodeRepo, 'create').mockResolvedValue({} as never)

@@ -354,6 +354,8 @@ export class SetReferenceRun {
     }
     await this.readConnection(SETTLE_READS)
     await this.listenToTester()
+    // Once the screen has closed, another one may want the battery reports.
+    if (run !== this.run) return
     this.stopReports(['stopBatteryRemainingNotification', 'stopBatteryStatusNotification'])
     this.send(this.judgeConnection(), run)
   }

@@ -229,11 +229,28 @@ describe('a copper cable', () => {
     expect(commands()).toEqual([2, 1, 2])
   })
 
-  test('the tone generator takes the tester over as it is', () => {
-    const leave = hub.copper.watch()
-    hub.copper.handOverToToneGenerator()
-    leave()
-    expect(commands()).toEqual([])
+  test('a port is reported even after the loop test was stopped', async () => {
+    hub.copper.switchLoopTest()
+    await wait()
+    hub.copper.switchLoopTest()
+    const start = vi.mocked(testers.copper.startWireMapStatusNotification)
+    start.mockClear()
+    hub.copper.onCopperViewModeChange('poe')
+    await wait()
+    expect(start).toHaveBeenCalledTimes(1)
+  })
+
+  test('that is asked for shows the lengths of the pairs that the job tests', async () => {
+    const Cable = { ...job.Cable, NoOfPairs: '2', PairCombinations: '45 78' }
+    openJob({ ProfileType: ProfileType.CUPOE, Cable })
+    vi.spyOn(testers.copper, 'getWireMapStatus').mockResolvedValue({
+      ...cable,
+      lengthData: [1, 2, 3, 4],
+      resistanceData: [10, 20, 30, 40],
+    })
+    hub.copper.watch()
+    await wait()
+    expect(view().copperWiremap).toMatchObject({ lengthData: [3, 4], resistanceData: [30, 40] })
   })
 })
 
@@ -287,8 +304,10 @@ describe('a continuous series', () => {
   })
 })
 
-test('a test of the far end is followed again after an own one was refused', () => {
+test('a test that was refused holds up neither one of the far end nor a series', () => {
   store.dispatch({ type: 'SET_IS_TEST_START_BY_THIS_APP', payload: true })
+  TestCycleState.isActive = true
   hub.enter()
   expect(store.getState().fiberDeviceWireMap.isTestStartByThisApp).toBe(false)
+  expect(TestCycleState.isActive).toBe(false)
 })

@@ -53,7 +53,9 @@ export class TestHub {
 
   /** While the hub is the screen in use; answers with the end of it. */
   enter(): () => void {
-    // No test of this app runs now. The mark of one that was refused would hide a test of the far end.
+    // No test of this app runs now. The marks of one that was refused would hide a test of the far end
+    // and hold up a series.
+    TestCycleState.isActive = false
     store.dispatch({ type: 'SET_IS_TEST_START_BY_THIS_APP', payload: false })
     void this.readNextLabel()
     const ends = [
