@@ -83,10 +83,18 @@ function TourStep({ zone, place, isLast, onNext, onEnd }: TourStepProps) {
   const [box, setBox] = useState<{ left: number; top: number; width: number; height: number }>()
 
   useLayoutEffect(() => {
-    zone.element.scrollIntoView({ block: 'center' })
-    const frame = layer.current!.getBoundingClientRect()
-    const { left, top, width, height } = zone.element.getBoundingClientRect()
-    setBox({ left: left - frame.left, top: top - frame.top, width, height })
+    const place = () => {
+      zone.element.scrollIntoView({ block: 'center' })
+      const frame = layer.current!.getBoundingClientRect()
+      const { left, top, width, height } = zone.element.getBoundingClientRect()
+      setBox({ left: left - frame.left, top: top - frame.top, width, height })
+    }
+    place()
+    // The phone may be turned, and what the zone shows may arrive late.
+    const observer = new ResizeObserver(place)
+    observer.observe(layer.current!)
+    observer.observe(zone.element)
+    return () => observer.disconnect()
   }, [zone])
 
   const isInUpperHalf = box && box.top + box.height / 2 < (layer.current?.clientHeight ?? 0) / 2
