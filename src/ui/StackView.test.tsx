@@ -7,6 +7,7 @@ import {
   getActiveRouteName,
   hasRoute,
   navigationRef,
+  StackActions,
   useFocusEffect,
   useIsFocused,
   useNavigation,
@@ -25,6 +26,7 @@ declare module './navigation' {
 
 const heard: string[] = []
 let draws = 0
+let language = 'en'
 let tick: (step: number) => void
 let phone: MemoryPlatform
 
@@ -61,7 +63,12 @@ function Details() {
   const { params } = useRoute<'TestDetails'>()
   const navigation = useNavigation<'TestDetails'>()
   return (
-    <button type="button" data-testid="details" onClick={() => navigation.setParams({ id: 9 })}>
+    <button
+      type="button"
+      lang={language}
+      data-testid="details"
+      onClick={() => navigation.setParams({ id: 9 })}
+    >
       {params?.id}
     </button>
   )
@@ -120,6 +127,19 @@ test('a covered screen lives on without being drawn and shows what changed when 
   expect(isSeen(screen.getByTestId('popup'))).toBe(true)
   expect(phone.lifecycle.pressBack()).toBe(true)
   expect(heard).toContain('focus effect')
+})
+
+test('a screen that is back reads anew what is not its own, and has the focus where it was', async () => {
+  await go(() => navigationRef.navigate('TestDetails', { id: 1 }))
+  const button = screen.getByTestId('details')
+  button.focus()
+  await go(() => navigationRef.dispatch(StackActions.push('TestDetails', { id: 2 })))
+  expect(document.activeElement?.contains(screen.getByText('2'))).toBe(true)
+
+  language = 'cs'
+  await go(() => navigationRef.goBack())
+  expect(button.lang).toBe('cs')
+  expect(document.activeElement).toBe(button)
 })
 
 test('what lies under a transparent screen stays in view and is drawn, but cannot be touched', async () => {

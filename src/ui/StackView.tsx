@@ -11,7 +11,7 @@ import {
 } from '@react-navigation/core'
 import { type ComponentType, useEffect, useState } from 'react'
 import { Freeze } from './Freeze'
-import { navigationRef, type RouteName } from './navigation'
+import { navigationRef, type RouteName, useIsFocused } from './navigation'
 import { OverlayHost } from './overlays'
 import styles from './StackView.module.css'
 
@@ -73,7 +73,7 @@ function StackNavigator(
           inert={index < state.index}
         >
           <Freeze when={index < lowestSeen}>
-            <OverlayHost>{descriptors[key]?.render()}</OverlayHost>
+            <OverlayHost isCovered={index < state.index}>{descriptors[key]?.render()}</OverlayHost>
           </Freeze>
         </div>
       ))}
@@ -102,6 +102,8 @@ function createScreen({ load }: RouteEntry): ComponentType {
           }),
       )
     }, [])
+    // Language, settings, job and tester may have changed meanwhile: a screen that is back reads anew.
+    useIsFocused()
     return Screen && <Screen />
   }
 }

@@ -1,5 +1,6 @@
 import {
   createContext,
+  type FocusEvent,
   type ReactNode,
   useContext,
   useEffect,
@@ -20,10 +21,17 @@ interface OverlayLayer {
 
 const OverlayContext = createContext<OverlayLayer>({ root: null, block: () => () => {} })
 
+interface OverlayHostProps {
+  children: ReactNode
+  /** Another screen lies over this one. */
+  isCovered?: boolean
+}
+
 /** Draws the overlays of its content above it, inside the same frame. */
-export function OverlayHost({ children }: { children: ReactNode }) {
+export function OverlayHost({ children, isCovered = false }: OverlayHostProps) {
   const [root, setRoot] = useState<HTMLElement | null>(null)
   const [blockers, setBlockers] = useState(0)
+  const focus = useReturningFocus(!isCovered && blockers === 0)
   const layer = useMemo<OverlayLayer>(
     () => ({
       root,
@@ -36,12 +44,36 @@ export function OverlayHost({ children }: { children: ReactNode }) {
   )
   return (
     <OverlayContext value={layer}>
-      <div className={styles.content} inert={blockers > 0}>
+      <div className={styles.content} inert={blockers > 0} tabIndex={-1} {...focus}>
         {children}
       </div>
       <div ref={setRoot} className={styles.overlays} />
     </OverlayContext>
   )
+}
+
+/**
+ * Puts the focus where it was before the content was out of reach, so that screen readers and
+ * keyboards go on from there; into the content itself where it is new.
+ */
+function useReturningFocus(isReachable: boolean) {
+  const ref = useRef<HTMLDivElement>(null)
+  const last = useRef<HTMLElement>(null)
+  useEffect(() => {
+    const content = ref.current
+    if (!isReachable || !content || content.contains(document.activeElement)) return
+    const target = last.current?.isConnected ? last.current : content
+    target.focus({ preventScroll: true })
+  }, [isReachable])
+  return {
+    ref,
+    onFocus({ currentTarget, target }: FocusEvent<HTMLElement>) {
+      // What happens in an overlay is heard here too.
+      if (!currentTarget.contains(target)) return
+      // A text field would bring the phone's keyboard back with it.
+      last.current = target.matches('input, textarea') ? null : target
+    },
+  }
 }
 
 /** Draws its children above the screen that it stands in. */
