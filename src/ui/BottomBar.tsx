@@ -52,7 +52,7 @@ export function BackBottomComponent({
     <nav className={styles.bar}>
       <Slot
         picture={IMAGE_CONSTANT.Back}
-        label="Back"
+        label={strings.ModalComponent.BACK}
         onPress={onclickBack}
         testID="BackBtnClick"
       />

@@ -6,6 +6,7 @@ import {
   useRef,
   useState,
 } from 'react'
+import { strings } from '../i18n/strings'
 import { platform } from '../platform/platform'
 import styles from './CustomBottomSheet.module.css'
 import { classNames } from './classNames'
@@ -91,7 +92,7 @@ function OpenSheet({
         <button
           type="button"
           tabIndex={-1}
-          aria-label="Close"
+          aria-label={strings.ModalComponent.CLOSE}
           className={styles.backdrop}
           onClick={() => hasMoved() || close(CLOSING)}
         />
@@ -106,7 +107,11 @@ function OpenSheet({
           {headerComponent ?? (
             <header className={styles.header}>
               <h2>{headerTitle}</h2>
-              <button type="button" aria-label="Close" onClick={() => close(CLOSING)}>
+              <button
+                type="button"
+                aria-label={strings.ModalComponent.CLOSE}
+                onClick={() => close(CLOSING)}
+              >
                 <Picture source={IMAGE_CONSTANT.closeIcon} size={24} tint={Card.ValueColor} />
               </button>
             </header>

@@ -53,7 +53,7 @@ export function CustomDropdown<Item extends DropdownItem<unknown>>({
     <div className={styles.dropdown}>
       <button
         type="button"
-        aria-label={label}
+        aria-label={label && `${label}: ${selectedItem?.label || placeholder}`}
         aria-haspopup="listbox"
         aria-expanded={isOpen}
         disabled={disable}

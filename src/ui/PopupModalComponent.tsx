@@ -75,6 +75,7 @@ export function PopupModalComponent({
   const [ok, cancel] = isVFLPopup ? [YES, NO] : isTRCTestedLabel ? [CONTINUE, EXIT] : [OK, CANCEL]
   const hasCancel = onpressCancel && cancelButtonVisible !== 'false'
   const title = joined(labelName)
+  const description = isText(descriptionName) ? joined(descriptionName) : undefined
 
   const closeByBackButton = () => {
     if (disableBackClose !== false) return
@@ -86,7 +87,7 @@ export function PopupModalComponent({
     <Modal
       visible={visible ?? isShown}
       onRequestClose={closeByBackButton}
-      label={title}
+      label={title || description}
       testID="PopupModal"
     >
       <div className={styles.card}>
@@ -97,11 +98,7 @@ export function PopupModalComponent({
         )}
         <div className={styles.body}>
           {descriptionView ??
-            (isText(descriptionName) ? (
-              <FormattedText text={joined(descriptionName)} />
-            ) : (
-              descriptionName
-            ))}
+            (description === undefined ? descriptionName : <FormattedText text={description} />)}
           {errorMessage && (
             <p role="alert" className={styles.error}>
               {errorMessage}

@@ -78,7 +78,10 @@ export function TextField({
       {...shared}
       ref={ref as Ref<HTMLInputElement>}
       type={type}
-      onKeyDown={event => event.key === 'Enter' && onSubmitEditing?.()}
+      onKeyDown={({ key, nativeEvent }) => {
+        // The Enter that ends a Japanese word is not yet the end of the text.
+        if (key === 'Enter' && !nativeEvent.isComposing) onSubmitEditing?.()
+      }}
     />
   )
 }

@@ -41,6 +41,8 @@ function Wheel({
 }: Omit<WheelPickerProps, 'visible'>) {
   const list = useRef<HTMLDivElement>(null)
   const [current, setCurrent] = useState(selectedIndex)
+  /** The row that was tapped: those that pass on the way to it are not chosen. */
+  const goal = useRef<number | null>(null)
   const limited = (index: number) => Math.max(0, Math.min(data.length - 1, index))
 
   useLayoutEffect(() => {
@@ -50,7 +52,8 @@ function Wheel({
   }, [selectedIndex])
 
   const choose = (index: number) => {
-    setCurrent(limited(index))
+    goal.current = index
+    setCurrent(index)
     const rows = list.current
     rows?.scrollTo({ top: index * rowHeight(rows), behavior: 'smooth' })
   }
@@ -58,8 +61,14 @@ function Wheel({
     onChange?.(current)
     onDone?.(current)
   }
-  const followScroll = ({ currentTarget }: UIEvent) =>
-    setCurrent(limited(Math.round(currentTarget.scrollTop / rowHeight(currentTarget))))
+  const followScroll = ({ currentTarget }: UIEvent) => {
+    const index = limited(Math.round(currentTarget.scrollTop / rowHeight(currentTarget)))
+    if (goal.current === null) setCurrent(index)
+    else if (goal.current === index) goal.current = null
+  }
+  const takeOver = () => {
+    goal.current = null
+  }
 
   return (
     <div className={styles.panel}>
@@ -90,6 +99,8 @@ function Wheel({
           aria-label={title}
           className={styles.list}
           onScroll={followScroll}
+          onPointerDown={takeOver}
+          onWheel={takeOver}
         >
           {data.map((text, index) => (
             <button

@@ -155,9 +155,12 @@ test('a menu closes before its action runs; disabled actions do nothing', () => 
   press('delete')
   expect([isOpen(), events]).toEqual([false, ['delete']])
 
+  screen.getByTestId('trigger').focus()
   press('trigger')
+  expect(document.activeElement).toBe(screen.getByRole('dialog'))
   act(() => void expect(phone.lifecycle.pressBack()).toBe(true))
   expect(isOpen()).toBe(false)
+  expect(document.activeElement).toBe(screen.getByTestId('trigger'))
   vi.spyOn(console, 'error').mockImplementation(nothing)
   expect(() => show(<MenuOption>Alone</MenuOption>)).toThrow('inside a <Menu> component')
 })
@@ -257,11 +260,18 @@ test('a wheel reports the entry under its line, and hides only when its caller s
     />,
   )
   press('wheelPickerSaveBtn')
+  const wheel = screen.getByRole('listbox')
+  const scroll = (scrollTop: number) => fireEvent.scroll(wheel, { target: { scrollTop } })
   press('wheelPickerValue2')
+  scroll(1)
   press('wheelPickerSaveBtn')
-  fireEvent.scroll(screen.getByRole('listbox'), { target: { scrollTop: 9999 } })
+  fireEvent.pointerDown(wheel)
+  scroll(0)
   press('wheelPickerSaveBtn')
-  expect(calls.filter(([event]) => event === 'change').map(([, index]) => index)).toEqual([1, 2, 2])
+  scroll(9999)
+  press('wheelPickerSaveBtn')
+  const saved = calls.filter(([event]) => event === 'change').map(([, index]) => index)
+  expect(saved).toEqual([1, 2, 0, 2])
   expect(calls.slice(0, 2)).toEqual([
     ['change', 1],
     ['done', 1],
