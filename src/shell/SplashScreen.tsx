@@ -13,7 +13,7 @@ declare module '../ui/navigation' {
   }
 }
 
-// A fresh splash screen of the same run must not prepare the app a second time.
+/** Once for the life of the app, also when a crash has brought the splash screen back. */
 let startup: Promise<void> | undefined
 
 export default function SplashScreen() {
@@ -24,7 +24,7 @@ export default function SplashScreen() {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs once for the life of the app
   useEffect(() => {
-    if (startup) return
+    if (startup) return void startup.then(openNext)
     startup = runStartup()
     void startup.then(async () => {
       if (isBetaBuild()) {

@@ -1,7 +1,7 @@
 import { executeWithTimeout } from '../ble/appErrors'
 import { DeviceManagerProxy } from '../ble/deviceManager'
 import { forgetTester } from '../ble/forgetTester'
-import { store } from '../core/store'
+import { persistor, store } from '../core/store'
 import { platform } from '../platform/platform'
 import { rememberedLink } from './linkCheck'
 import { logLink, logLinkError } from './linkLog'
@@ -37,6 +37,7 @@ export async function closeApp(): Promise<void> {
     store.dispatch({ type: 'START_AUTOTEST', payload: false })
     forgetTester()
   }
+  await persistor.flush()
   await platform.lifecycle.exitApp()
   isClosing = false
 }
