@@ -46,7 +46,8 @@ function browserGate(name: 'geolocation' | 'camera', use: () => Promise<unknown>
 
 const usePosition = () =>
   new Promise((resolve, reject) => {
-    navigator.geolocation.getCurrentPosition(resolve, reject)
+    // The time runs from the user's answer on: where there is no signal, nobody shall wait for one.
+    navigator.geolocation.getCurrentPosition(resolve, reject, { timeout: 1000 })
   })
 
 async function useCamera(): Promise<void> {
