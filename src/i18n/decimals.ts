@@ -69,7 +69,7 @@ export function getDecimalSeparator(): DecimalSeparator {
   return cachedSeparator
 }
 
-/** Reads the phone's locale again; `shell/` calls it each time the app comes to the foreground. */
+/** Reads the phone's locale again, as it may have changed while the app was in the background. */
 export function refreshDecimalSeparator(): DecimalSeparator {
   cachedTag = undefined
   cachedSeparator = undefined

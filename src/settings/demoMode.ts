@@ -10,8 +10,8 @@ const logger = new LoggerManager()
 
 /** From here on every tester is a simulated one, or a real one. */
 function applyDemoModeState(isDemo: boolean): void {
-  store.dispatch({ type: 'SET_DEMOMODE', payload: isDemo })
   changeSettings({ demoMode: isDemo })
+  store.dispatch({ type: 'SET_DEMOMODE', payload: isDemo })
 }
 
 function connectedTesterId(): string | undefined {
