@@ -2,7 +2,7 @@ import { LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { useLiveValue } from '../core/liveValue'
 import { logInfo } from '../core/log'
-import { useAppSelector } from '../core/store'
+import { store, useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
 import { useNavigation } from '../ui/navigation'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
@@ -67,7 +67,11 @@ export function SetReferencePopups({ run }: { run: SetReferenceRun }) {
     disconnected: () => ({
       title: DISCONNECT,
       text: (lostTester || TESTER) + ISDISCONNECTED,
-      next: openHub,
+      next: () => {
+        // Told once: the next screen, or the next tester's reference, would tell it again.
+        store.dispatch({ type: 'SET_DEVICE_DISCONNECT', payload: false })
+        openHub()
+      },
     }),
     testerLost: () => ({
       title: texts.BLEDEVICELOST,

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { screen } from '@testing-library/react'
+import { act, screen } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import { DeviceManagerProxy, setSimulatedTesters } from '../ble/deviceManager'
 import { DeviceConfigurationType, FiberDeviceType } from '../core/constants'
@@ -78,6 +78,19 @@ test('a tester that is cabled in another way says what it found', async () => {
     'Selected Reference : Dual Ended.',
   ])
   press('errOkBtn')
+  expect(screen.queryByTestId('PopupModal')).toBeNull()
+})
+
+test('a lost tester is told once, not again to the one that is connected next', async () => {
+  await openScreen(DeviceConfigurationType.LL)
+  const payload = { disconnectEventId: 1, disconnectedDeviceName: 'M10201' }
+  act(() => void store.dispatch({ type: 'SET_DEVICE_DISCONNECT_EVENT', payload }))
+  expect(textOf('PopupModal')).toContain('M10201 is disconnected')
+  press('errOkBtn')
+  await wait(0)
+  expect(navigationRef.getCurrentRoute()?.name).toBe('Home_AutoTest')
+  act(() => navigationRef.navigate('SetReference'))
+  await wait(0)
   expect(screen.queryByTestId('PopupModal')).toBeNull()
 })
 
