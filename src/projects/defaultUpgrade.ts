@@ -2,8 +2,8 @@
 import { ActionFileType, LogCategory } from '../core/constants'
 import { LoggerManager } from '../core/logger'
 import type { ProjectProfileModel } from '../core/records'
-import { readJob } from '../repositories/jobFiles'
 import { changeProjectSettings } from '../repositories/projectSettings'
+import { convertJobToProfile } from '../storage/envelopes'
 import { MarvexFileManager } from '../storage/fileManager'
 import { filePlaces } from '../storage/filePlaces'
 import { Name } from '../storage/paths'
@@ -58,18 +58,18 @@ function complete<T>(template: unknown, stored: T): T | undefined {
   return JSON.stringify(merged) === JSON.stringify(stored) ? undefined : merged
 }
 
-/** Undefined when there is no job file, or none that can be parsed; its text is kept beside it. */
+/** Undefined when there is no job file, or none that holds a job; its text is kept beside it. */
 async function readDefaultJob(ProfileName: string): Promise<ProjectProfileModel | undefined> {
   const path = { ProjectName, ProfileName }
   const isStored = await new StorageManager().folderExists(ActionFileType.JOBSETTINGSFILE, path)
   if (!isStored) return undefined
+  const file = filePlaces[ActionFileType.JOBSETTING]!(path)
+  // A read that fails says nothing about the user's job, and rejects.
+  const text = await MarvexFileManager.readFile(file)
   try {
-    return await readJob(path)
-  } catch (error) {
-    // Any other failure says nothing about the user's job.
-    if (!(error instanceof SyntaxError)) throw error
-    const file = filePlaces[ActionFileType.JOBSETTING]!(path)
-    await MarvexFileManager.copyFileOrFolder(file, `${file}.broken`)
+    return convertJobToProfile(text, ActionFileType.JOBSETTING).Data
+  } catch {
+    await MarvexFileManager.writeText(`${file}.broken`, text)
     return undefined
   }
 }

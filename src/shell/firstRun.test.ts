@@ -84,12 +84,15 @@ describe('an update of the app', () => {
     })
   })
 
-  test('replaces a job file that cannot be parsed, and keeps its text', async () => {
-    await platform.files.write(copper, '{"Version":1,')
-    expect(await update()).toBe(AppVersion.VERSION)
-    expect((await listJobs()).map(job => job.ProfileName)).toEqual(jobNames)
-    expect(await platform.files.readText(`${copper}.broken`)).toBe('{"Version":1,')
-  })
+  test.each(['{"Version":1,', '{"Version":1}'])(
+    'replaces a job file that holds no job, and keeps its text: %s',
+    async text => {
+      await platform.files.write(copper, text)
+      expect(await update()).toBe(AppVersion.VERSION)
+      expect((await listJobs()).map(job => job.ProfileName)).toEqual(jobNames)
+      expect(await platform.files.readText(`${copper}.broken`)).toBe(text)
+    },
+  )
 
   test('leaves a job alone that it cannot read just now, and tries again next time', async () => {
     const text = await platform.files.readText(copper)
