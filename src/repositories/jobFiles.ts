@@ -6,6 +6,7 @@ import type { AnyTestResult, LabelModel, ProjectProfileModel } from '../core/rec
 import { getLabelRange } from '../projects/labelRanges'
 import { hasCombinedPrefix, hasInspectionPrefix } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
+import { readEach } from './readEach'
 
 export interface JobPath {
   ProjectName: string
@@ -50,18 +51,25 @@ export async function listJobs(ProjectName: string): Promise<JobPath[]> {
   return paths.filter((_, i) => areJobs[i])
 }
 
+/** The jobs of a project that can be read, in the order of their folders. */
+export const readJobs = async (projectName: string): Promise<ProjectProfileModel[]> =>
+  readEach(await listJobs(projectName), readJob)
+
 export async function readLabels(path: JobPath): Promise<string[]> {
   const labels: unknown = await new StorageManager().readFile(ActionFileType.LABELS, path)
   if (!Array.isArray(labels)) throw new Error(`The job "${path.ProfileName}" has no label list.`)
   return labels
 }
 
-/** The next result takes the first label. */
-export async function writeLabels(path: JobPath, labels: readonly string[]): Promise<void> {
+export async function writeLabels(
+  path: JobPath,
+  labels: readonly string[],
+  CurrentLabel = labels[0] ?? '',
+): Promise<void> {
   const storage = new StorageManager()
   await Promise.all([
     storage.writeFile(labels, ActionFileType.LABELS, path),
-    storage.writeFile({ CurrentLabel: labels[0] ?? '' }, ActionFileType.CURRENTLABEL, path),
+    storage.writeFile({ CurrentLabel }, ActionFileType.CURRENTLABEL, path),
   ])
 }
 
@@ -72,10 +80,20 @@ export function generateValuesBetween(start: string, end: string): string[] {
   return labels
 }
 
-async function isListOf({ Start, End }: LabelModel, path: JobPath): Promise<boolean> {
-  const labels = await readLabels(path).catch(() => [])
-  return labels.length > 0 && labels[0] === Start && labels.at(-1) === End
+async function readCurrentLabel(path: JobPath): Promise<string> {
+  const read = new StorageManager().readFile(ActionFileType.CURRENTLABEL, path)
+  // A job that is new here has no such file.
+  return (await read.catch(() => undefined))?.CurrentLabel ?? ''
 }
+
+const hasEndsOf = ({ Start, End }: LabelModel, labels: readonly string[]): boolean =>
+  labels.length > 0 && labels[0] === Start && labels.at(-1) === End
+
+/** Between the ends of an imported list a label may have been corrected; a range has no choice. */
+const isCorrected = ({ LabelSchmeType, DataArray }: LabelModel, labels: readonly string[]) =>
+  LabelSchmeType === LabelSchemeType.IMPORTLABEL &&
+  Boolean(DataArray?.length) &&
+  DataArray!.join('\n') !== labels.join('\n')
 
 function importedLabels({ DataArray }: LabelModel): string[] {
   if (!DataArray) throw new Error('The imported labels are missing.')
@@ -84,16 +102,22 @@ function importedLabels({ DataArray }: LabelModel): string[] {
 
 /**
  * Brings the label files in line with the job's label scheme. A job is saved at every change of its
- * settings, so a list of thousands of labels is written only when its ends differ.
+ * settings, so a list of thousands of labels is written only when it changed. Tests go on at their
+ * label when the list was only corrected, or came from the cloud while somebody was testing.
  */
-export async function updateLabelFiles(job: ProjectProfileModel): Promise<void> {
+export async function updateLabelFiles(
+  job: ProjectProfileModel,
+  isFromCloud = false,
+): Promise<void> {
   const path = pathOfJob(job)
   const scheme = job.LabelScheme
   const type = scheme?.LabelSchmeType
   if (type === LabelSchemeType.ADHOCLABEL) return writeLabels(path, [])
   const isSimple = type === LabelSchemeType.SIMPLELABEL
   if (!isSimple && type !== LabelSchemeType.IMPORTLABEL) return
-  if (await isListOf(scheme, path)) return
+  const stored = await readLabels(path).catch((): string[] => [])
+  const hasSameEnds = hasEndsOf(scheme, stored)
+  if (hasSameEnds && !isCorrected(scheme, stored)) return
   let labels: string[]
   try {
     labels = isSimple ? generateValuesBetween(scheme.Start, scheme.End) : importedLabels(scheme)
@@ -103,7 +127,10 @@ export async function updateLabelFiles(job: ProjectProfileModel): Promise<void> 
     new LoggerManager().Error(LogCategory.ACTION, `${Date.now()} | ${text}`, error)
     return
   }
-  await writeLabels(path, labels)
+  if (!hasSameEnds && !isFromCloud) return writeLabels(path, labels)
+  const reached = await readCurrentLabel(path)
+  const corrected = hasSameEnds ? labels[stored.indexOf(reached)] : undefined
+  await writeLabels(path, labels, labels.includes(reached) ? reached : corrected)
 }
 
 // Results

@@ -24,10 +24,8 @@ test('saved label schemes are listed under their names, whatever these contain',
   ])
   expect(Object.keys(schemes[0]!)).not.toContain('DataArray')
   await expect(LabelsRepo.createLabels({ ...LabelInfo, Name: '' })).rejects.toBeDefined()
-})
-
-test('the shipped label names are read', async () => {
-  expect(await LabelsRepo.loadSimpleLabel()).toContainEqual({ Name: 'Simple' })
+  await platform.files.write('Marvex/Labels/Broken.json', '{')
+  expect(await LabelsRepo.getAllLable()).toEqual(schemes)
 })
 
 test('the settings file holds the settings in their order', async () => {

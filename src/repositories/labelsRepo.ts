@@ -2,7 +2,7 @@ import { ActionFileType } from '../core/constants'
 import type { LabelModel } from '../core/records'
 import { Extension, ParentModal } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
-import { readShippedRows } from './masterData'
+import { readEach } from './readEach'
 
 /** The simple label schemes that the user saved for other jobs. */
 export const LabelsRepo = {
@@ -16,19 +16,13 @@ export const LabelsRepo = {
   async getAllLable(): Promise<LabelModel[]> {
     const storage = new StorageManager()
     const files = await storage.getFileList(ActionFileType.LABELSCHEME, new ParentModal())
-    return Promise.all(
-      files.map(async ({ name }) => {
-        const LabelSchemeName = name.slice(0, -Extension.JSON.length)
-        const { Name, Start, End, CurrentLabel, CreatedOn, LabelSchmeType } =
-          await storage.readFile(ActionFileType.LABELSCHEME, { LabelSchemeName })
-        return { Name, Start, End, CurrentLabel, CreatedOn, LabelSchmeType }
-      }),
-    )
-  },
-
-  /** The label names that ship with the app. */
-  async loadSimpleLabel(): Promise<Pick<LabelModel, 'Name'>[]> {
-    const rows = await readShippedRows('Label/SimpleLabelDB.csv', { 'Label Name': 'Name' })
-    return rows.filter(row => row.Name).map(row => ({ Name: String(row.Name) }))
+    const names = files.map(({ name }) => name.slice(0, -Extension.JSON.length))
+    return readEach(names, async LabelSchemeName => {
+      const { Name, Start, End, CurrentLabel, CreatedOn, LabelSchmeType } = await storage.readFile(
+        ActionFileType.LABELSCHEME,
+        { LabelSchemeName },
+      )
+      return { Name, Start, End, CurrentLabel, CreatedOn, LabelSchmeType }
+    })
   },
 }

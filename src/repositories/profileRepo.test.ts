@@ -3,6 +3,7 @@ import { ActionFileType, LabelSchemeType, Role } from '../core/constants'
 import { setCurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
+import { LoggerManager } from '../core/logger'
 import type { LabelModel, ProjectProfileModel } from '../core/records'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { copyTemplateJob } from '../projects/templateJobs'
@@ -95,6 +96,30 @@ describe('saving a job', () => {
     expect([shorter!.length, first]).toEqual([9, 'A-0001'])
   })
 
+  const imported = (DataArray: string[]) => ({
+    LabelSchmeType: LabelSchemeType.IMPORTLABEL,
+    Start: DataArray[0],
+    End: DataArray.at(-1),
+    DataArray,
+  })
+
+  test.each([
+    ['goes on at its label when the list is corrected', ['X', 'Y2', 'Y', 'Z'], 'Y'],
+    ['goes on at its label when that one is corrected', ['X', 'Y2', 'Z'], 'Y2'],
+    ['begins anew with another list', ['Y', 'Z', 'Q'], 'Y'],
+  ])('a job with imported labels %s', async (_, labels, current) => {
+    await ProfileRepo.createProfile(newJob(imported(['X', 'Y', 'Z'])))
+    await storage.writeFile({ CurrentLabel: 'Y' }, ActionFileType.CURRENTLABEL, path)
+    await ProfileRepo.createProfile(newJob(imported(labels)))
+    expect(await readLabels()).toEqual([labels, current])
+  })
+
+  test('keeps the imported labels when the record has lost them', async () => {
+    await ProfileRepo.createProfile(newJob(imported(['X', 'Y', 'Z'])))
+    await ProfileRepo.createProfile(newJob({ ...imported(['X', 'Y', 'Z']), DataArray: [] }))
+    expect(await readLabels()).toEqual([['X', 'Y', 'Z'], 'X'])
+  })
+
   test('keeps the job when its range gives no labels', async () => {
     await ProfileRepo.createProfile(newJob({ Start: 'A-2', End: 'A-1' }))
     expect(await readStored()).toBeDefined()
@@ -151,6 +176,14 @@ describe('a job from the cloud', () => {
     expect(stored.LabelScheme.CurrentLabel).toBe(label)
   })
 
+  test('with more labels leaves the tests at theirs', async () => {
+    await ProfileRepo.createProfile(newJob())
+    await storage.writeFile({ CurrentLabel: 'A-0100' }, ActionFileType.CURRENTLABEL, path)
+    await fromCloud({ jobModificationTime: Date.now() + 1000 }, { End: 'A-6000' })
+    const [labels, current] = await readLabels()
+    expect([labels!.length, current]).toEqual([6000, 'A-0100'])
+  })
+
   test('replaces the current job when it is that one', async () => {
     setCurrentProfile(newJob())
     await fromCloud({ jobModificationTime: 5, Operator: 'Bob' })
@@ -171,9 +204,12 @@ describe('the jobs of a project', () => {
   const listNames = async () =>
     (await ProfileRepo.getDataWithProjectID_ex('Tower')).map(job => job.ProfileName)
 
-  test('leave out folders without a job', async () => {
+  test('are listed beside folders without a job, and beside a broken one', async () => {
     await platform.files.makeFolder('Marvex/Projects/Tower/Empty')
+    await platform.files.write('Marvex/Projects/Tower/Broken/jobsettings.json', '{')
     expect(await listNames()).toEqual(['One', 'Two'])
+    expect(await ProjectRepo.getTotalTestResultCountForProject('Tower')).toBe(10_000)
+    expect(JSON.stringify(await new LoggerManager().getAll())).toContain('Broken')
     await expect(ProfileRepo.getDataWithProjectID_ex('Missing')).rejects.toBeDefined()
   })
 
@@ -187,6 +223,12 @@ describe('the jobs of a project', () => {
       ProfileName: 'Three',
     })
     expect(stored.ProfileName).toBe('Three')
+  })
+
+  test('are renamed although the job file cannot be written', async () => {
+    vi.spyOn(platform.files, 'write').mockRejectedValue(new Error('full'))
+    expect(await ProfileRepo.update_ProfileName('Three', 'One', 'Tower')).toBe(true)
+    expect(await listNames()).toEqual(['Three', 'Two'])
   })
 
   test('are deleted by name only', async () => {

@@ -12,9 +12,9 @@ import {
   isCurrentJob,
   isInspectionOnly,
   type JobPath,
-  listJobs,
   pathOfJob,
   readJob,
+  readJobs,
   rewriteResult,
   updateLabelFiles,
 } from './jobFiles'
@@ -81,16 +81,14 @@ export const ProfileRepo = {
     }
     await storage.writeFile(job, ActionFileType.JOBSETTING, path, isFromCloud)
     if (isFromCloud && isCurrentJob(path)) setCurrentProfile(job)
-    await updateLabelFiles(job)
+    await updateLabelFiles(job, isFromCloud)
     return true
   },
 
   getProjectProfile: (ProjectName: string, ProfileName: string): Promise<ProjectProfileModel> =>
     readJob({ ProjectName, ProfileName }),
 
-  /** The jobs of a project, in the order of their folders. */
-  getDataWithProjectID_ex: async (projectName: string): Promise<ProjectProfileModel[]> =>
-    Promise.all((await listJobs(projectName)).map(readJob)),
+  getDataWithProjectID_ex: readJobs,
 
   /** False when there is no job of the old name. */
   async update_ProfileName(
@@ -102,8 +100,14 @@ export const ProfileRepo = {
     const oldPath = { ProjectName, ProfileName: oldName }
     if (!(await storage.folderExists(ActionFileType.JOBSETTING, oldPath))) return false
     await storage.renameFileOrFolder(ActionFileType.JOBSETTING, oldPath, newName)
+    // With its folder the job is renamed; whoever reads its file takes the name from there.
     const path = { ProjectName, ProfileName: newName }
-    return storage.writeFile(await readJob(path), ActionFileType.JOBSETTING, path)
+    try {
+      await storage.writeFile(await readJob(path), ActionFileType.JOBSETTING, path)
+    } catch (error) {
+      logError(`The file of the renamed job ${newName} is not updated`, error)
+    }
+    return true
   },
 
   /** Deletes jobs for good, with their results. */

@@ -1,7 +1,7 @@
 // How far the tests of a project have come.
 import { LabelSchemeType, TestType } from '../core/constants'
 import { reportFailure } from '../core/log'
-import { type JobPath, listJobs, readJob, readLabels } from './jobFiles'
+import { type JobPath, pathOfJob, readJobs, readLabels } from './jobFiles'
 import { filterByBaseLabels, listResultFiles } from './resultCounts'
 import { parseFileName } from './resultNames'
 
@@ -20,13 +20,10 @@ export interface ProjectLabelSchemeInfo {
 }
 
 async function readSchemes(projectName: string): Promise<ProjectLabelSchemeInfo> {
-  const paths = await listJobs(projectName)
-  const allJobs = await Promise.all(
-    paths.map(async path => ({
-      ...path,
-      labelSchemeType: (await readJob(path)).LabelScheme?.LabelSchmeType,
-    })),
-  )
+  const allJobs = (await readJobs(projectName)).map(job => ({
+    ...pathOfJob(job),
+    labelSchemeType: job.LabelScheme?.LabelSchmeType,
+  }))
   const ofType = (...types: LabelSchemeType[]) =>
     allJobs.filter(({ labelSchemeType: type }) => type && types.includes(type))
   const adhocJobs = ofType(LabelSchemeType.ADHOCLABEL)

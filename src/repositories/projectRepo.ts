@@ -12,6 +12,7 @@ import {
   getTotalTestResultCountForProject,
 } from './projectCounts'
 import { changeProjectSettings, readProjectSettings, writeProjectSettings } from './projectSettings'
+import { readEach } from './readEach'
 
 const logger = new LoggerManager()
 
@@ -41,13 +42,11 @@ async function listProjects(): Promise<string[]> {
 
 /** The settings of all projects that can be read, in the order in which the phone lists them. */
 async function readAllSettings(): Promise<(StoredProjectSettings & { Name: string })[]> {
-  const projects = await Promise.all(
-    (await listProjects()).map(async Name => {
-      const settings = await readProjectSettings(Name).catch(() => undefined)
-      return settings?.Users ? [{ ...settings, Name }] : []
-    }),
-  )
-  return projects.flat()
+  const projects = await readEach(await listProjects(), async Name => ({
+    ...(await readProjectSettings(Name)),
+    Name,
+  }))
+  return projects.filter(({ Users }) => Users)
 }
 
 // Renaming

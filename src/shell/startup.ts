@@ -20,7 +20,6 @@ import { platform } from '../platform/platform'
 import { initializeDefaultFiberLimits } from '../projects/templateJobs'
 import { CablesRepo } from '../repositories/cablesRepo'
 import { ConnectorsRepo } from '../repositories/connectorsRepo'
-import { LabelsRepo } from '../repositories/labelsRepo'
 import { LimitRepo } from '../repositories/limitRepo'
 import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../repositories/networkRepos'
 import { ProfileRepo } from '../repositories/profileRepo'
@@ -140,7 +139,6 @@ async function loadMasterData(): Promise<void> {
       AppCertificationNetWorkRepo.loadNetworkAppCer(),
     ),
   )
-  begin(load('load Labels in Splash screen', () => LabelsRepo.loadSimpleLabel()))
   begin(loadFirmwareFiles())
 }
 
