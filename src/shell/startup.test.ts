@@ -1,0 +1,100 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Role } from '../core/constants'
+import {
+  CurrentSettingsInfo,
+  CurrentUser,
+  DefaultSettingsInfo,
+  getFiberSetReference,
+  setSetRefDetailInfo,
+} from '../core/current'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { SetRefrenceModel, type UserInfo } from '../core/records'
+import { store } from '../core/store'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { copyTemplateJob } from '../projects/templateJobs'
+import { CablesRepo } from '../repositories/cablesRepo'
+import { LimitRepo } from '../repositories/limitRepo'
+import { TRCRepo } from '../repositories/networkRepos'
+import { ProfileRepo } from '../repositories/profileRepo'
+import { TriggerManager } from '../sync/syncState'
+import { checkForUpdates, runStartup } from './startup'
+
+let phone: MemoryPlatform
+
+/** Without the time for which the logo stays. */
+async function start(): Promise<void> {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const ready = vi.fn()
+  void runStartup().then(ready)
+  await vi.waitFor(() => {
+    vi.advanceTimersByTime(1500)
+    expect(ready).toHaveBeenCalled()
+  })
+  vi.useRealTimers()
+}
+
+beforeEach(() => {
+  phone = useMemoryPlatform()
+  store.dispatch({ type: 'RESET_APP_STATE' })
+  TriggerManager.syncEnabled = false
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+test('a later start brings back job, settings and reference, and ends demo mode', async () => {
+  await start()
+  store.dispatch({ type: 'SET_FIRST_TIME', payload: false })
+  const job = copyTemplateJob('SMF')!
+  job.ProfileName = 'Floor'
+  await ProfileRepo.createProfile(job)
+  store.dispatch({ type: 'SET_PROFILE_ID', payload: 'Floor' })
+  const settings = { ...DefaultSettingsInfo, unitValue: 'FEET', demoMode: true } as const
+  store.dispatch({ type: 'CURRENTSETTINGINFO', payload: settings })
+  const reference = { NearMeasurement: { TimeStamp: 5 } }
+  store.dispatch({ type: 'SET_SET_REFERENCE_ALL_VALUE', payload: reference })
+  setCurrentProfile(copyTemplateJob('MMF')!)
+  setSetRefDetailInfo(new SetRefrenceModel())
+
+  await start()
+  expect(CurrentProfile.ProfileName).toBe('Floor')
+  expect(CurrentSettingsInfo).toMatchObject({ unitValue: 'FEET', demoMode: false })
+  expect(JSON.parse(await phone.files.readText('Marvex/.settings.json')).Data.demoMode).toBe(false)
+  expect(getFiberSetReference()).toMatchObject(reference)
+})
+
+test('an unreadable cable file of the user keeps no other master data away', async () => {
+  await start()
+  await phone.files.write('Marvex/MASTER/Cable/own.csv', 'Cable Name')
+  const read = phone.files.readText.bind(phone.files)
+  phone.files.readText = path =>
+    path.endsWith('own.csv') ? Promise.reject(new Error('EIO')) : read(path)
+  await start()
+  expect(await CablesRepo.getAllName('SMF', 'SMF')).toHaveLength(1)
+  expect(await LimitRepo.getStandardName('OM4')).not.toEqual([])
+  expect(await TRCRepo.getAll()).toHaveLength(2)
+})
+
+const past = Date.now() - 1
+const member: UserInfo = { isLocal: false, role: Role.OPERATOR, sharedfodlerurl: 'folder' }
+
+test.each([
+  ['keeps the shared folder', { ...member, keyExpiryTime: Date.now() + 1e6 }, 'folder'],
+  ['loses the shared folder with the key', { ...member, keyExpiryTime: past }, ''],
+  ['owns the shared folder', { ...member, role: Role.SUPER_USER, keyExpiryTime: past }, 'folder'],
+])('a signed-in user stays signed in and %s', async (_, payload, folder) => {
+  store.dispatch({ type: 'SET_USER_CLOUD_INFO', payload })
+  await start()
+  expect(CurrentUser).toMatchObject({ isLocal: false, role: payload.role, sharedfodlerurl: folder })
+  expect(TriggerManager.syncEnabled).toBe(folder !== '')
+})
+
+test('a shop that does not answer holds nobody up', async () => {
+  phone.device.isUpdateAvailable = () => new Promise(() => {})
+  vi.useFakeTimers()
+  const checked = vi.fn()
+  void checkForUpdates().then(checked)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(checked).toHaveBeenCalled()
+})
