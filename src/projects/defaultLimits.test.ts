@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { ActionFileType } from '../core/constants'
 import { deepCopy } from '../core/json'
 import type { LimitModel, ProjectProfileModel } from '../core/records'
-import { useMemoryPlatform } from '../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { Name } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import { migrateStoredDefaultCopperLimits, migrateStoredDefaultFiberLimits } from './defaultLimits'
@@ -26,6 +26,7 @@ const pathOf = ({ ProfileName }: ProjectProfileModel) => ({
 })
 
 const storage = new StorageManager()
+let phone: MemoryPlatform
 
 async function storeWithLimit(template: ProjectProfileModel, limit: Partial<LimitModel>) {
   const job = deepCopy(template)
@@ -37,7 +38,7 @@ const read = (template: ProjectProfileModel): Promise<ProjectProfileModel> =>
   storage.readFile(ActionFileType.JOBSETTING, pathOf(template))
 
 beforeEach(async () => {
-  useMemoryPlatform()
+  phone = useMemoryPlatform()
   await initializeDefaultFiberLimits()
 })
 
@@ -77,6 +78,14 @@ describe('the default fiber jobs', () => {
     await storeWithLimit(FiberATProfile, oldAutomotive)
     await migrateStoredDefaultFiberLimits(storage)
     expect((await read(template)).ModifiedOn).toBe(1)
+    expect((await read(FiberATProfile)).Limit.Type).toBe('OM4')
+  })
+
+  test('are migrated although the first of them is broken', async () => {
+    await storeWithLimit(FiberATProfile, oldAutomotive)
+    const { ProjectName, ProfileName } = pathOf(FiberMMProfile)
+    await phone.files.write(`Marvex/Projects/${ProjectName}/${ProfileName}/jobsettings.json`, '{')
+    await expect(migrateStoredDefaultFiberLimits(storage)).rejects.toThrow(SyntaxError)
     expect((await read(FiberATProfile)).Limit.Type).toBe('OM4')
   })
 

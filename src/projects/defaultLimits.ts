@@ -5,6 +5,7 @@ import { readNumber } from '../core/numbers'
 import type { LimitModel, ProjectProfileModel } from '../core/records'
 import { Name } from '../storage/paths'
 import type { StorageManager } from '../storage/storageManager'
+import { takeAll } from './defaultData'
 import { DefaultProfiles, hasLosses, lossFields } from './templateJobs'
 
 const { CopperProfile, FiberATProfile, FiberMMProfile, FiberSMProfile } = DefaultProfiles
@@ -84,6 +85,10 @@ export function migrateDefaultFiberLimits(
   return { ...job, Limit: { ...job.Limit, Type: template.Limit.Type, ...losses } }
 }
 
-export async function migrateStoredDefaultFiberLimits(storage: StorageManager): Promise<void> {
-  for (const { template } of oldLimits) await migrate(storage, template, migrateDefaultFiberLimits)
-}
+export const migrateStoredDefaultFiberLimits = (storage: StorageManager): Promise<void> =>
+  takeAll(
+    oldLimits.map(({ template }) => [
+      `The limit of "${template.ProfileName}" is not brought up to date : `,
+      () => migrate(storage, template, migrateDefaultFiberLimits),
+    ]),
+  )
