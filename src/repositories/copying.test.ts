@@ -137,6 +137,13 @@ describe('a copy of a job', () => {
     expect(await currentLabel(path)).toBe('X')
   })
 
+  test('does not pass for whole when the results cannot be listed', async () => {
+    const list = platform.files.list.bind(platform.files)
+    platform.files.list = path =>
+      path === resultsFolder ? Promise.reject(new Error('EIO')) : list(path)
+    await expect(ProfileRepo.profileCopy('Copy', 'Floor', 'Tower', true)).rejects.toThrow('EIO')
+  })
+
   test('fails when its range gives no labels', async () => {
     source.LabelScheme.End = 'B-1'
     await storage.writeFile(source, ActionFileType.JOBSETTING, sourcePath)

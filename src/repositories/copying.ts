@@ -53,7 +53,7 @@ async function copyResult(source: ResultPath, target: ResultPath, jobId?: string
 async function copyResults(source: JobPath, target: JobPath, jobId?: string): Promise<void> {
   const storage = new StorageManager()
   await storage.makeFolder(ActionFileType.TESTRESULT, target)
-  const files = await storage.getFileList(ActionFileType.TESTRESULT, source).catch(() => [])
+  const files = await storage.getFileList(ActionFileType.TESTRESULT, source)
   for (const file of files) {
     const TestResultName = removeFileExtension(file.name)
     const copy = { ...target, TestResultName }
