@@ -6,6 +6,7 @@ import type { DecimalValue, PoEData } from '../core/records'
 import { getTestOptionText } from '../core/texts'
 import { localizeDecimalString } from '../i18n/decimals'
 import { strings } from '../i18n/strings'
+import summary from '../ui/summary.module.css'
 import { Card } from '../ui/theme'
 import styles from './CopperSummary.module.css'
 import { EthernetMapConverted } from './EthernetMapConverted'
@@ -81,10 +82,10 @@ export function CopperSummary({ summaryInfo: info }: { summaryInfo: CopperSummar
   const isPoE = info.PoEClassInfo?.isPoE === true
   const rows = isPoE ? poeRows(info.PoEClassInfo!) : cableRows(info)
   return (
-    <section className={styles.summary} data-testid="CopperSummary">
-      <dl className={styles.rows}>
+    <section className={summary.summary} data-testid="CopperSummary">
+      <dl className={summary.rows}>
         {rows.map(([title, value]) => (
-          <div key={title} className={styles.row}>
+          <div key={title} className={summary.row}>
             <dt>{title}</dt>
             <dd>{value}</dd>
           </div>

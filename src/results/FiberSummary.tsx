@@ -4,9 +4,9 @@ import { convertLengthToFeet } from '../core/numbers'
 import type { DecimalValue } from '../core/records'
 import { Limit_Simplex } from '../core/sharedConstants'
 import { strings } from '../i18n/strings'
+import styles from '../ui/summary.module.css'
 import { PrimaryColor } from '../ui/theme'
 import { SetupPicture } from './ConnectionPicture'
-import styles from './FiberSummary.module.css'
 import { SummaryRow, type SummaryRowProps } from './SummaryRow'
 
 export interface FiberSummaryProps {

@@ -5,6 +5,7 @@ import type { DecimalValue } from '../core/records'
 import { strings } from '../i18n/strings'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
+import summary from '../ui/summary.module.css'
 import styles from './SummaryRow.module.css'
 
 export interface SummaryRowProps {
@@ -43,7 +44,7 @@ function StatusMark({ status, testID }: { status: string; testID: string }) {
 
 /** A captioned value of a fiber result. */
 export const SummaryRow = ({ label, value, testID, valueStyle, status }: SummaryRowProps) => (
-  <div className={styles.row}>
+  <div className={summary.row}>
     <dt data-testid={`${testID}Label`}>{label}</dt>
     {status !== undefined && <StatusMark status={status} testID={testID} />}
     <dd style={valueStyle} data-testid={testID}>
