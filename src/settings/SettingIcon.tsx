@@ -66,7 +66,6 @@ const icons = {
 } satisfies Record<string, IconNode>
 
 export type SettingIconName = keyof typeof icons
-export const IconNames = Object.keys(icons) as SettingIconName[]
 
 interface SettingIconProps {
   name: SettingIconName

@@ -295,5 +295,3 @@ export const IMAGE_CONSTANT = {
   DropDownArrow: line(ChevronDown),
   ComingSoon: line(Construction),
 } as const satisfies Record<string, ImageSource>
-
-export type ImageName = keyof typeof IMAGE_CONSTANT
