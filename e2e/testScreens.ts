@@ -1,0 +1,201 @@
+import type { JSHandle } from 'playwright-core'
+import { ActionFileType } from '../src/core/constants'
+import type { AnyTestResult, ProjectProfileModel } from '../src/core/records'
+import { checksumOf, convertJobToProfile } from '../src/storage/envelopes'
+import type { App } from './app'
+import { openHome, simulateTesters } from './screens'
+
+const PROJECT = 'Marvex/Projects/Local Default'
+
+interface Place {
+  tester: string
+  /** The job that the app takes for such a tester. */
+  job: string
+  /** Whether the app tells that it has gone over to the job. */
+  isJobNew?: boolean
+  /** In what the job differs from the one that every user has. */
+  changes?: Partial<ProjectProfileModel>
+}
+
+/**
+ * Simulated testers draw their readings at random: from now on the same ones. What still varies keeps
+ * the keys of the app's screens apart, which are drawn from 64 letters.
+ */
+function drawTheSame(): void {
+  const { random } = Math
+  Math.random = () => 33 / 64 + (random() - 0.5) / 1e6
+}
+
+async function changeJob(app: App, job: string, changes: object): Promise<void> {
+  await app.ask(
+    async ({ files }, [path, wanted]) => {
+      const settings = JSON.parse(await files.readText(path))
+      Object.assign(settings.Data, wanted)
+      await files.write(path, JSON.stringify(settings))
+    },
+    [`${PROJECT}/${job}/jobsettings.json`, changes] as const,
+  )
+  await app.restart()
+}
+
+/** Connects a simulated tester and opens the screen with the test button. */
+export async function openTestHub({ tester, job, isJobNew, changes }: Place): Promise<TestHub> {
+  const home = await openHome()
+  const { app } = home
+  if (changes) await changeJob(app, job, changes)
+  await app.page.clock.install()
+  await app.page.evaluate(drawTheSame)
+  await simulateTesters(home)
+  const testers = await home.openTesters()
+  await testers.connect(tester)
+  if (isJobNew) await testers.acceptJob(job)
+  await home.tester.getByText(tester).waitFor()
+  await app.byTestId('AutotestBtn').click()
+  return new TestHub(app, job)
+}
+
+type Shared = Record<string, unknown>
+
+/** Records that the app's modules share, for what only screens still to come will set. */
+const findShared = (app: App): Promise<JSHandle<Shared[]>> =>
+  app.page.evaluateHandle(`(async () => {
+    const links = [...document.querySelectorAll('link[rel=modulepreload]')]
+    const modules = await Promise.all(links.map(({ href }) => import(href)))
+    return modules.flatMap(Object.values).filter(value => value && typeof value === 'object')
+  })()`)
+
+/** The screen with the test button. */
+export class TestHub {
+  readonly nextLabel
+  constructor(
+    readonly app: App,
+    private readonly job: string,
+  ) {
+    this.nextLabel = app.byTestId('NextLabel')
+  }
+
+  /** For another set-up than the job's, if one is given: the job then takes it over. */
+  async setReference(setup?: 'Loopback' | 'Dual Ended'): Promise<void> {
+    const { page } = this.app
+    const button = page.getByRole('button', { name: 'Set Reference', exact: true })
+    await button.click()
+    if (setup) await this.app.byTestId(setup).click()
+    await button.click()
+    await this.app.byTestId('setRefPopupRightClick').click()
+  }
+
+  async startAutoTest(): Promise<LiveTest> {
+    await this.app.byTestId('btnAutoTest').click()
+    return new LiveTest(this.app)
+  }
+
+  /** A simulated copper tester finds another cable every 15 s. */
+  async findCable(verdict: string): Promise<void> {
+    const cable = this.app.byTestId('CableCard').getByText(verdict, { exact: true })
+    while (!(await cable.isVisible())) await this.app.page.clock.runFor(15_000)
+  }
+
+  /** The tester never answers the next command, and time stands still. A usual answer takes 1 s. */
+  async silenceTester(): Promise<void> {
+    const { page } = this.app
+    await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
+    await page.evaluate(() => {
+      const wait = window.setTimeout
+      const forget = (work: () => void, ms?: number) => (ms === 1000 ? 0 : wait(work, ms))
+      Object.assign(window, { setTimeout: forget })
+    })
+  }
+
+  /** Tests again and again, and saves each result. */
+  async startSeries({ seconds }: { seconds: number }): Promise<LiveTest> {
+    const records = await findShared(this.app)
+    await records.evaluate((shared, TestInterval) => {
+      for (const record of shared) {
+        if ('autoSave' in record) record.autoSave = 'ALL'
+        if ('AutomatedAutoTestIsInProgress' in record) {
+          Object.assign(record, { AutomatedAutoTestIsInProgress: true, TestInterval })
+        }
+      }
+    }, seconds)
+    await this.open('Home_AutoTest')
+    return new LiveTest(this.app)
+  }
+
+  /** Tests a reference cord, which may lose so many dB. */
+  async startCordTest(limit: number): Promise<LiveTest> {
+    const records = await findShared(this.app)
+    await records.evaluate((shared, loss) => {
+      const job = shared.find(record => 'ProfileName' in record && 'Limit' in record)!
+      const cord = shared.find(record => Object.keys(record).join() === 'IsSimplex')!
+      job.ISTRCON = true
+      const Limit = { Name: 'TRC', ShortLimit: loss, LongLimit: loss }
+      Object.assign(cord, job, { Limit })
+    }, limit)
+    await this.open('TestScreen', { cableId: 'TRC_REF_CORD-01', trcMode: true })
+    return new LiveTest(this.app)
+  }
+
+  private async open(name: string, params?: object): Promise<void> {
+    const records = await findShared(this.app)
+    await records.evaluate(
+      (shared, route) => {
+        const navigation = shared.find(record => 'resetRoot' in record) as unknown as Navigation
+        navigation.reset({ index: 1, routes: [{ name: 'Home_AutoTest' }, route] })
+      },
+      { name, params },
+    )
+  }
+
+  /** What the job has on disk, the oldest first. */
+  async readResults(): Promise<AnyTestResult[]> {
+    const texts = await this.app.ask(async ({ files }, folder) => {
+      if (!(await files.exists(folder))) return []
+      const entries = await files.list(folder)
+      return Promise.all(entries.map(({ path }) => files.readText(path)))
+    }, `${PROJECT}/${this.job}/TestResults`)
+    const results = texts.map(text => {
+      const { Data, Checksum } = JSON.parse(text)
+      if (checksumOf(Data) !== Checksum) throw new Error(`Not as the app has written it: ${text}`)
+      return convertJobToProfile(text, ActionFileType.TESTRESULT).Data
+    })
+    return results.sort((left, right) => Number(left.TimeStamp) - Number(right.TimeStamp))
+  }
+}
+
+interface Navigation {
+  reset(state: { index: number; routes: { name: string; params?: object }[] }): void
+}
+
+/** The screen of a running test and of its result. */
+export class LiveTest {
+  readonly progress
+  readonly verdict
+  readonly saved
+  constructor(readonly app: App) {
+    this.progress = app.byTestId('TestProgress')
+    this.verdict = app.byTestId('TestVerdict')
+    this.saved = app.byTestId('TestSaved')
+  }
+
+  /** The cables are swapped: the other direction can be tested. */
+  async confirmSwap(): Promise<void> {
+    await this.app.byTestId('ContinueTest').click()
+  }
+
+  async save(): Promise<void> {
+    await this.app.byTestId('TestSave').click()
+  }
+
+  async stopSeries(): Promise<void> {
+    await this.app.byTestId('TestStart').getByText('Stop').click()
+  }
+
+  async acceptNotice(text: string): Promise<void> {
+    await this.app.byTestId('PopupModal').getByText(text).waitFor()
+    await this.app.byTestId('errOkBtn').click()
+  }
+
+  async goBack(): Promise<void> {
+    await this.app.page.getByRole('button', { name: 'Back' }).click()
+  }
+}

@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest'
+import { DeviceConfigurationType } from '../src/core/constants'
+import { openTestHub } from './testScreens'
+
+const multimode = { tester: 'MM-demo-tester', job: 'MM Fiber Certification' }
+const copper = { tester: 'CU-demo-tester', job: 'Copper Test', isJobNew: true }
+
+const good = {
+  short: { LossData: 0.28, TestResult: 'Pass' },
+  long: { LossData: 0.87, TestResult: 'Pass' },
+}
+const dark = {
+  short: { LossData: 20.68, TestResult: 'Fail' },
+  long: { LossData: 21.84, TestResult: 'Fail' },
+}
+
+test('a loop: from the set reference to a saved pass, with the next label waiting', async () => {
+  const hub = await openTestHub(multimode)
+  await hub.setReference('Loopback')
+  const live = await hub.startAutoTest()
+  await live.verdict.getByText('Pass').waitFor()
+  await live.save()
+  await live.saved.getByText('A-0002').waitFor()
+  await live.goBack()
+  await hub.nextLabel.getByText('A-0002').waitFor()
+  expect(await hub.readResults()).toMatchObject([
+    {
+      Id: 'A-0001',
+      TestStatus: 'Pass',
+      Length: 1002.65,
+      F1Short_MR_TestDetail: { ...good.short, Limit: 4.01 },
+      F1Long_MR_TestDetail: { ...good.long, Limit: 2.5 },
+    },
+  ])
+})
+
+test('both directions of a link, with swapped cables between them, give one result', async () => {
+  const changes = { Configuration: DeviceConfigurationType.DEBD }
+  const hub = await openTestHub({ ...multimode, changes })
+  await hub.setReference()
+  const live = await hub.startAutoTest()
+  await live.confirmSwap()
+  await live.verdict.getByText('Fail').waitFor()
+  await live.save()
+  await live.saved.waitFor()
+  // The far tester of the simulated link gets hardly any light.
+  expect(await hub.readResults()).toMatchObject([
+    {
+      Id: 'A-0001',
+      TestStatus: 'Fail',
+      F1Short_MR_TestDetail: dark.short,
+      F1Long_MR_TestDetail: dark.long,
+      F2Short_RM_TestDetail: good.short,
+      F2Long_RM_TestDetail: good.long,
+      F11Short_MR_TestDetail: good.short,
+      F11Long_MR_TestDetail: good.long,
+      F22Short_RM_TestDetail: dark.short,
+      F22Long_RM_TestDetail: dark.long,
+    },
+  ])
+})
+
+test('a reference cord is saved under its own label, and the job stays at its own', async () => {
+  const hub = await openTestHub(multimode)
+  await hub.setReference('Loopback')
+  const live = await hub.startCordTest(1)
+  await live.verdict.getByText('Pass').waitFor()
+  await live.save()
+  await live.saved.waitFor()
+  await live.goBack()
+  await hub.nextLabel.getByText('A-0001').waitFor()
+  expect(await hub.readResults()).toMatchObject([
+    {
+      ID: expect.stringMatching(/TRC Test$/),
+      Id: 'TRC_REF_CORD-01',
+      TestStatus: 'Pass',
+      F1Short_MR_TestDetail: { ...good.short, Limit: 1 },
+      F1Long_MR_TestDetail: { ...good.long, Limit: 1 },
+    },
+  ])
+})
+
+test('a shorted copper cable fails', async () => {
+  const hub = await openTestHub(copper)
+  await hub.findCable('FAIL: Short')
+  const live = await hub.startAutoTest()
+  await live.verdict.getByText('Fail').waitFor()
+  await live.save()
+  await live.saved.getByText('A-0002').waitFor()
+  expect(await hub.readResults()).toMatchObject([
+    {
+      Id: 'A-0001',
+      TestStatus: 'Fail',
+      isShort: true,
+      Short_Data: [11, 11, 8, 11, 9, 9, 8, 9],
+      Length: [25, 24, 25.6, 24.7],
+    },
+  ])
+})
+
+test('a silent tester is given up after 15 s, with an explanation', async () => {
+  const hub = await openTestHub(multimode)
+  await hub.setReference('Loopback')
+  await hub.silenceTester()
+  const live = await hub.startAutoTest()
+  await live.progress.waitFor()
+  await hub.app.page.clock.runFor(14_999)
+  expect(await live.progress.isVisible()).toBe(true)
+  await hub.app.page.clock.runFor(1)
+  await live.acceptNotice('taking a long time')
+  await hub.nextLabel.getByText('A-0001').waitFor()
+  expect(await hub.readResults()).toEqual([])
+})
+
+test('a series tests and saves one cable after the other until it is stopped', async () => {
+  const hub = await openTestHub(multimode)
+  await hub.setReference('Loopback')
+  const live = await hub.startSeries({ seconds: 20 })
+  await live.saved.getByText('A-0002').waitFor()
+  await hub.app.page.clock.runFor(20_000)
+  await live.saved.getByText('A-0003').waitFor()
+  const report = hub.app.page.waitForEvent('download')
+  await Promise.all([report, live.stopSeries()])
+  expect((await report).suggestedFilename()).toMatch(/\.csv$/)
+  await hub.nextLabel.getByText('A-0003').waitFor()
+  await hub.app.page.clock.runFor(60_000)
+  expect(await hub.readResults()).toMatchObject([
+    { Id: 'A-0001', TestStatus: 'Pass' },
+    { Id: 'A-0002', TestStatus: 'Pass' },
+  ])
+})
