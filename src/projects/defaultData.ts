@@ -71,7 +71,7 @@ export const hasDefaultProject = (): Promise<boolean> =>
   })
 
 /** The stored job, not its template: the identity that it was given must not be lost. */
-async function openDefaultJob(): Promise<void> {
+export async function openDefaultJob(): Promise<void> {
   const { Project, ProfileName } = DefaultProfiles.FiberMMProfile
   setCurrentProfile(await ProfileRepo.getProjectProfile(Project.Name, ProfileName))
 }

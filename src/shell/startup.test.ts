@@ -11,7 +11,7 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { SetRefrenceModel, type UserInfo } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
-import { copyTemplateJob } from '../projects/templateJobs'
+import { copyTemplateJob, DefaultProfiles } from '../projects/templateJobs'
 import { CablesRepo } from '../repositories/cablesRepo'
 import { LimitRepo } from '../repositories/limitRepo'
 import { TRCRepo } from '../repositories/networkRepos'
@@ -62,6 +62,21 @@ test('a later start brings back job, settings and reference, and ends demo mode'
   expect(CurrentSettingsInfo).toMatchObject({ unitValue: 'FEET', demoMode: false })
   expect(JSON.parse(await phone.files.readText('Marvex/.settings.json')).Data.demoMode).toBe(false)
   expect(getFiberSetReference()).toMatchObject(reference)
+})
+
+test('the stored default job serves when the current one cannot be read', async () => {
+  const unsaved = CurrentProfile
+  await start()
+  store.dispatch({ type: 'SET_FIRST_TIME', payload: false })
+  store.dispatch({ type: 'SET_PROFILE_ID', payload: 'Gone' })
+  setCurrentProfile(unsaved)
+  await start()
+  const { FiberMMProfile } = DefaultProfiles
+  expect(CurrentProfile).toMatchObject({
+    Id: expect.stringMatching(/./),
+    ProfileName: FiberMMProfile.ProfileName,
+    Limit: { Name: FiberMMProfile.Limit.Name, Type: 'OM4' },
+  })
 })
 
 test('an unreadable cable file of the user keeps no other master data away', async () => {

@@ -17,6 +17,7 @@ import type { UserInfo } from '../core/records'
 import { type RootState, store } from '../core/store'
 import { loadFirmwareFiles } from '../firmware/firmwareFiles'
 import { platform } from '../platform/platform'
+import { openDefaultJob } from '../projects/defaultData'
 import { initializeDefaultFiberLimits } from '../projects/templateJobs'
 import { CablesRepo } from '../repositories/cablesRepo'
 import { ConnectorsRepo } from '../repositories/connectorsRepo'
@@ -74,15 +75,17 @@ async function trimLog(): Promise<void> {
   }
 }
 
+/**
+ * A job that is gone or broken gives way to the stored default job. The built-in one bears the same
+ * name and would overwrite it with the next result.
+ */
 async function restoreCurrentJob({ profileInfo }: RootState): Promise<void> {
+  const { projectProfileId, currentProfileId } = profileInfo
   try {
-    const job = await ProfileRepo.getProjectProfile(
-      profileInfo.projectProfileId,
-      profileInfo.currentProfileId,
-    )
-    if (job) setCurrentProfile(job)
+    setCurrentProfile(await ProfileRepo.getProjectProfile(projectProfileId, currentProfileId))
   } catch (error) {
     failure('Error In Get Project Profile : ', error)
+    await openDefaultJob().catch(reason => failure('Error In Get Project Profile : ', reason))
   }
 }
 
