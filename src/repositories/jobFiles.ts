@@ -90,10 +90,10 @@ const hasEndsOf = ({ Start, End }: LabelModel, labels: readonly string[]): boole
   labels.length > 0 && labels[0] === Start && labels.at(-1) === End
 
 /** Between the ends of an imported list a label may have been corrected; a range has no choice. */
-const isCorrected = ({ LabelSchmeType, DataArray }: LabelModel, labels: readonly string[]) =>
+const isCorrected = ({ LabelSchmeType, DataArray = [] }: LabelModel, labels: readonly string[]) =>
   LabelSchmeType === LabelSchemeType.IMPORTLABEL &&
-  Boolean(DataArray?.length) &&
-  DataArray!.join('\n') !== labels.join('\n')
+  DataArray.length > 0 &&
+  DataArray.join('\n') !== labels.join('\n')
 
 function importedLabels({ DataArray }: LabelModel): string[] {
   if (!DataArray) throw new Error('The imported labels are missing.')
