@@ -131,7 +131,7 @@ test('a series at a live port finds the tester still measuring its power', async
     name: 'TestScreen',
     params: { isPoETestMode: true },
   })
-  expect(command.mock.calls).toEqual([[2]])
+  expect(command.mock.lastCall).toEqual([2])
 })
 
 test('a simplex test asks before it takes a label for the second time', async () => {

@@ -58,7 +58,6 @@ export class CopperCable {
     poeData: noPort,
     ...knownCable(),
   })
-  private isReturning = false
   private isHandedOver = false
 
   /** Testers repeat themselves; what they have said before draws nothing anew. */
@@ -102,11 +101,11 @@ export class CopperCable {
   watch(): () => void {
     this.change(knownCable())
     if (!isConnected()) return () => {}
-    if (isPoETester() && this.isReturning) this.sendWiremapMode()
+    // The last screen may have left it in the other one.
+    if (isPoETester()) this.sendWiremapMode()
     this.isHandedOver = false
     void this.read()
     return () => {
-      this.isReturning = true
       if (!isConnected() || !isPoETester() || this.isHandedOver) return
       this.sendWiremapMode(WiremapMode.NORMAL_WIREMAP)
     }

@@ -221,12 +221,12 @@ describe('a copper cable', () => {
   })
 
   test('other screens find the tester in its normal mode, and the hub takes up its own again', () => {
-    hub.copper.onCopperViewModeChange('poe')
     const leave = hub.copper.watch()
+    hub.copper.onCopperViewModeChange('poe')
     leave()
-    expect(commands()).toEqual([2, 1])
+    expect(commands()).toEqual([1, 2, 1])
     hub.copper.watch()
-    expect(commands()).toEqual([2, 1, 2])
+    expect(commands()).toEqual([1, 2, 1, 2])
   })
 
   test('a port is reported even after the loop test was stopped', async () => {
