@@ -62,8 +62,9 @@ function useReturningFocus(isReachable: boolean) {
   useEffect(() => {
     const content = ref.current
     if (!isReachable || !content || content.contains(document.activeElement)) return
-    const target = last.current?.isConnected ? last.current : content
-    target.focus({ preventScroll: true })
+    last.current?.focus({ preventScroll: true })
+    // It may be gone or disabled.
+    if (!content.contains(document.activeElement)) content.focus({ preventScroll: true })
   }, [isReachable])
   return {
     ref,
