@@ -58,7 +58,7 @@ const Figure = (props: { icon: ImageSource; label: string; value: ReactNode; tes
   <span className={styles.figure}>
     <Picture source={props.icon} size={18} />
     <span className={styles.value} data-testid={props.testID}>
-      {props.value}
+      <FitText smallest={0.6}>{props.value}</FitText>
     </span>
     <span className={styles.label}>
       <FitText smallest={0.7}>{props.label}</FitText>
