@@ -28,7 +28,9 @@ export const TesterLine = ({ kind, name, battery, isCharging, rssi }: TesterLine
   <>
     <Picture source={kind.image} size={44} />
     <span className={styles.name}>
-      <FitText smallest={0.75}>{name}</FitText>
+      <FitText lines={2} smallest={0.75}>
+        {name}
+      </FitText>
     </span>
     {rssi !== undefined && <SignalView rssi={rssi} />}
     {battery !== undefined && (
