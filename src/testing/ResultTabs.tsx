@@ -1,8 +1,6 @@
+import { LabelText } from './LabelText'
 import styles from './ResultTabs.module.css'
 import type { Outcome } from './testOutcome'
-
-/** Labels of one test differ at their end, so a long one is cut in the middle. */
-const END = 6
 
 interface ResultTabsProps {
   outcome: Outcome
@@ -26,8 +24,7 @@ export function ResultTabs({ outcome: { records, shown }, onSelect }: ResultTabs
         >
           <span>Test Result</span>
           <strong>
-            <span>{Id.slice(0, -END)}</span>
-            {Id.slice(-END)}
+            <LabelText>{Id}</LabelText>
           </strong>
         </button>
       ))}

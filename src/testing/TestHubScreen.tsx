@@ -16,6 +16,7 @@ import { MpoSection } from './HubMpo'
 import { HubPopups } from './HubPopups'
 import { HubTestBar } from './HubTestBar'
 import { jobFamily, startNextTest } from './hubStarts'
+import { LabelText } from './LabelText'
 import './routes'
 import styles from './TestHubScreen.module.css'
 import { TestHub } from './testHub'
@@ -47,7 +48,9 @@ function useTestHub(): TestHub {
 const NextLabel = ({ hub }: { hub: TestHub }) => (
   <p className={styles.label}>
     {strings.home_Autotest.NEXTCABLE}
-    <strong data-testid="NextLabel">{useLiveValue(hub.nextLabel)}</strong>
+    <strong data-testid="NextLabel">
+      <LabelText>{useLiveValue(hub.nextLabel)}</LabelText>
+    </strong>
   </p>
 )
 

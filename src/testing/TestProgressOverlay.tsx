@@ -6,6 +6,7 @@ import { SetupPicture } from '../results/ConnectionPicture'
 import { AndroidProgressBar } from '../ui/AndroidProgressBar'
 import { FitText } from '../ui/FitText'
 import { isMultimodeJob } from './fiberWavelengths'
+import { LabelText } from './LabelText'
 import styles from './TestProgressOverlay.module.css'
 
 export interface TestProgressProps {
@@ -37,7 +38,7 @@ export function TestProgressOverlay(props: TestProgressProps) {
   return (
     <section className={styles.card} data-testid="TestProgress">
       <strong className={styles.label} data-testid="TestProgressLabel">
-        <FitText smallest={0.5}>{props.label}</FitText>
+        <LabelText>{props.label}</LabelText>
       </strong>
       <span className={styles.limit}>
         <FitText smallest={0.5}>{limit?.Name}</FitText>

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { ProfileType, UnitOptions } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
@@ -9,6 +10,7 @@ import { strings } from '../i18n/strings'
 import { DefaultTRCProfile } from '../measurement/jobLimits'
 import { AutomatedAutotestInProgressIndication } from '../ui/AutomatedAutotestInProgressIndication'
 import { classNames } from '../ui/classNames'
+import { LabelText } from './LabelText'
 import styles from './TopHeaderComponent.module.css'
 
 export interface TopHeaderProps {
@@ -41,7 +43,7 @@ function copperLimit(): string {
 
 interface LineProps {
   caption: string
-  value?: string
+  value: ReactNode
   testID: string
   isLarge?: boolean
 }
@@ -75,7 +77,12 @@ export function TopHeaderComponent({
           <Line caption={texts.JOBNAME} value={job.ProfileName} testID="TestJob" />
         )}
         {showLabelLimit && (
-          <Line caption={texts.LABEL} value={cableId} testID="TestLabel" isLarge />
+          <Line
+            caption={texts.LABEL}
+            value={<LabelText>{cableId}</LabelText>}
+            testID="TestLabel"
+            isLarge
+          />
         )}
         {showLabelLimit && isFiber && (
           <Line

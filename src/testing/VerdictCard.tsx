@@ -4,6 +4,7 @@ import { classNames } from '../ui/classNames'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
 import { Spinner } from '../ui/Spinner'
+import { LabelText } from './LabelText'
 import type { Outcome } from './testOutcome'
 import styles from './VerdictCard.module.css'
 
@@ -37,13 +38,16 @@ function Whereabouts({ save, nextLabel }: Pick<Outcome, 'save' | 'nextLabel'>) {
   if (save === 'open') return null
   const saved = strings.SummaryAutoTestScreen.INSPECTION_SAVED
   const next = nextLabel && `${strings.home_Autotest.NEXTCABLE}${nextLabel}`
-  return (
-    <p className={styles.whereabouts}>
-      {save === 'busy' ? (
+  if (save === 'busy') {
+    return (
+      <p className={styles.whereabouts}>
         <Spinner size={16} />
-      ) : (
-        <span data-testid="TestSaved">{[saved, next].filter(Boolean).join(' · ')}</span>
-      )}
+      </p>
+    )
+  }
+  return (
+    <p className={styles.whereabouts} data-testid="TestSaved">
+      <LabelText>{[saved, next].filter(Boolean).join(' · ')}</LabelText>
     </p>
   )
 }

@@ -1,0 +1,15 @@
+import type { CSSProperties } from 'react'
+import styles from './LabelText.module.css'
+
+/** How much of the end stays in any case: there the labels of a job differ. */
+const END = 8
+
+/** A long label gets smaller; what still does not fit is left out in its middle. */
+export const LabelText = ({ children: label }: { children: string }) => (
+  <span className={styles.place}>
+    <span className={styles.label} style={{ '--letters': label.length } as CSSProperties}>
+      {label.length > END && <span>{label.slice(0, -END)}</span>}
+      {label.slice(-END)}
+    </span>
+  </span>
+)
