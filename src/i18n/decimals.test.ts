@@ -40,12 +40,7 @@ test('a broken formatter leaves the region to decide', () => {
       throw new RangeError()
     },
   })
-  expect(decimals.getDecimalSeparatorDebugInfo()).toEqual({
-    localeTag: 'de-AT',
-    language: 'de',
-    region: 'AT',
-    separator: ',',
-  })
+  expect(decimals.getDecimalSeparator()).toBe(',')
 })
 
 describe('in a comma country', () => {
@@ -85,11 +80,6 @@ describe('in a comma country', () => {
     expect(decimals.localizeDecimalString(value)).toBe(text)
   })
 
-  test('only numeric texts are rounded', () => {
-    expect(decimals.formatDecimalString(' 12.55 ')).toBe('12,6')
-    expect(decimals.formatDecimalString('12.5 dBm')).toBe('12.5 dBm')
-  })
-
   test('typed numbers are stored with a point', () => {
     expect(decimals.toDotNumericString(' 1,5 ')).toBe('1.5')
     expect(decimals.toDotNumericString('2,6', 0)).toBe('3')
@@ -101,6 +91,5 @@ describe('in a comma country', () => {
     expect(decimals.toCsvField(1.5)).toBe('"1,5"')
     expect(decimals.toCsvField(1.5, ';')).toBe('1,5')
     expect(decimals.toCsvField('a "b"', ';')).toBe('"a ""b"""')
-    expect(decimals.toCsvCell(null)).toBe('""')
   })
 })

@@ -3,7 +3,7 @@ import { platform } from '../platform/platform'
 /** Anything that a record or an input field may hold; what is no number is never an error. */
 type Loose = unknown
 type Digits = number | 'preserve'
-export type DecimalSeparator = ',' | '.'
+type DecimalSeparator = ',' | '.'
 
 export const DEFAULT_DISPLAY_DECIMALS = 1
 
@@ -23,7 +23,6 @@ const commaLanguages = new Set(
 const plainNumber = /^[+-]?\d+(?:[.,]\d+)?$/
 const numberWithUnit = /^([+-]?\d+)[.,](\d+)(\s*(?:dBm?|ns|ms|m|ft|s|%|Ω|Omega)?)$/i
 
-let cachedTag: string | undefined
 let cachedSeparator: DecimalSeparator | undefined
 
 function formatterLocale(): string {
@@ -42,25 +41,15 @@ function formatterWritesComma(): boolean {
   }
 }
 
-/** The phone's language tag, such as "de-CH"; empty when the phone does not tell. */
-export function getDeviceLocaleTag(): string {
-  cachedTag ??= (formatterLocale() || platform.device.locale.trim()).replaceAll('_', '-')
-  return cachedTag
-}
-
-const tagParts = (): string[] => getDeviceLocaleTag().split(/[-_]/).filter(Boolean)
-
-export const getDeviceLanguage = (): string => (tagParts()[0] ?? '').toLowerCase()
-
-export function getDeviceRegion(): string {
-  const parts = tagParts()
-  return parts.length < 2 ? '' : parts[parts.length - 1]!.toUpperCase()
-}
-
 function findSeparator(): DecimalSeparator {
   if (formatterWritesComma()) return ','
-  const region = getDeviceRegion()
-  const usesComma = region ? commaRegions.has(region) : commaLanguages.has(getDeviceLanguage())
+  // "de-CH", or "de_CH" on some phones.
+  const tag = formatterLocale() || platform.device.locale
+  const [language = '', ...more] = tag.trim().split(/[-_]/).filter(Boolean)
+  const region = more.at(-1)
+  const usesComma = region
+    ? commaRegions.has(region.toUpperCase())
+    : commaLanguages.has(language.toLowerCase())
   return usesComma ? ',' : '.'
 }
 
@@ -71,17 +60,9 @@ export function getDecimalSeparator(): DecimalSeparator {
 
 /** Reads the phone's locale again, as it may have changed while the app was in the background. */
 export function refreshDecimalSeparator(): DecimalSeparator {
-  cachedTag = undefined
   cachedSeparator = undefined
   return getDecimalSeparator()
 }
-
-export const getDecimalSeparatorDebugInfo = () => ({
-  localeTag: getDeviceLocaleTag(),
-  language: getDeviceLanguage(),
-  region: getDeviceRegion(),
-  separator: getDecimalSeparator(),
-})
 
 const withSeparator = (text: string): string => text.replace('.', getDecimalSeparator())
 
@@ -109,14 +90,6 @@ export function toDotDecimalString(value: Loose, digits = DEFAULT_DISPLAY_DECIMA
 
 export const formatDecimalNumber = (value: Loose, digits = DEFAULT_DISPLAY_DECIMALS): string =>
   withSeparator(toDotDecimalString(value, digits))
-
-/** Rounds numbers and numeric texts; leaves other texts as they are. */
-export function formatDecimalString(value: Loose, digits = DEFAULT_DISPLAY_DECIMALS): string {
-  if (typeof value === 'number') return formatDecimalNumber(value, digits)
-  const text = textOf(value)
-  const trimmed = text.trim()
-  return trimmed === '' || plainNumber.test(trimmed) ? formatDecimalNumber(trimmed, digits) : text
-}
 
 /** The value's own digits, unrounded, with the phone's separator. Knows the usual units. */
 export function localizeDecimalString(value: Loose): string {
@@ -147,7 +120,5 @@ export function toCsvField(value: Loose, delimiter = ','): string {
   const text = localizeDecimalString(value)
   return text.includes(delimiter) || /["\r\n]/.test(text) ? quoted(text) : text
 }
-
-export const toCsvCell = (value: Loose): string => quoted(localizeDecimalString(value))
 
 platform.lifecycle.onForeground(refreshDecimalSeparator)
