@@ -1,5 +1,6 @@
 import { NO_WIRE } from '../core/copperWiremap'
 import { generateRandomPoEInput, POE_PSE_CAPABILITY_COLUMNS } from '../core/poe'
+import { roundExact } from '../core/rounding'
 import { encodeCopperWiremap } from '../drivers/packets/wiremap'
 
 const UNSHIELDED = 0x80
@@ -69,6 +70,23 @@ export const generateWiremapValues = (): number[][] =>
       capacitances: cable.capacitances,
     }),
   )
+
+/** Four values that lie close together, as those of one cable do. */
+function drawPairs(lowest: number, highest: number, spread: number): number[] {
+  const middle = lowest + Math.random() * (highest - lowest)
+  const draw = () => roundExact(middle + (2 * Math.random() - 1) * spread)
+  return Array.from({ length: 4 }, draw)
+}
+
+/** A good cable: what a copper tester says when it is asked before it has reported any. */
+export const drawGoodCable = () => ({
+  isPatched: true,
+  remoteId: 1,
+  shieldStatus: Math.random() < 0.5,
+  resistanceData: drawPairs(1, 3, 0.5),
+  lengthData: drawPairs(5, 100, 2),
+  rawLengthData: drawPairs(5, 100, 2),
+})
 
 /** A live port: one of the capabilities that a power source can have. */
 export function generatePoEFrame(): number[] {

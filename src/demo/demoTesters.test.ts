@@ -10,7 +10,7 @@ import {
   setWiremapInfo,
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { DeviceInfoModel } from '../core/records'
+import { type CopperWiremap, DeviceInfoModel } from '../core/records'
 import { getAdvertisedBatteryPercentage } from '../drivers/copperBattery'
 import { onTesterEvent, type TesterEvents } from '../drivers/testerEvents'
 import { generateWiremapValues } from './copperFrames'
@@ -143,6 +143,14 @@ describe('a copper tester', () => {
     expect(bytes?.join(' ')).toBe(
       '01 00 01 23 45 67 01 23 45 67 88 88 88 88 02 00 00 00 02 00 00 00 c4 09 74 09 b0 09 92 09',
     )
+  })
+
+  test('tells of a good cable, with its length, when it is asked before it has found one', async () => {
+    setWiremapInfo({ wiremapStatus: 0, connectionType: 0 })
+    const cable = (await tester.getWireMapStatus()) as CopperWiremap
+    expect(cable).toMatchObject({ isPatched: true, remoteId: 1, isShort: false })
+    expect(Math.min(...cable.lengthData)).toBeGreaterThanOrEqual(3)
+    expect(Math.max(...cable.lengthData) - Math.min(...cable.lengthData)).toBeLessThanOrEqual(4)
   })
 
   test('finds eight cables in turn, one every 15 s, and begins again', async () => {

@@ -47,7 +47,7 @@ import type { FiberTester } from '../drivers/testers'
 import { MaxMTUSize } from '../firmware/firmwareFiles'
 import type { BlePeripheral, BleServices } from '../platform/bleCentral'
 import { platform } from '../platform/platform'
-import { generatePoEFrame, generateWiremapValues } from './copperFrames'
+import { drawGoodCable, generatePoEFrame, generateWiremapValues } from './copperFrames'
 import { discoverDemoTesters, findDemoTester, servicesOfDemoTester } from './demoTesters'
 import { answerAfter, DemoTimers } from './demoTimers'
 import {
@@ -552,9 +552,7 @@ export class FiberTesterDemoManager implements FiberTester {
   async getWireMapStatus(): Promise<FiberWiremapStatus | CopperWiremap> {
     if (CurrentDeviceInfo.CopperTesterON === false) return this.fiberWiremap()
     const wiremap = getCopperWiremap()
-    return isCopperWiremap(CurrentWireMapInfo)
-      ? wiremap
-      : { ...wiremap, isPatched: true, remoteId: 1 }
+    return isCopperWiremap(CurrentWireMapInfo) ? wiremap : { ...wiremap, ...drawGoodCable() }
   }
 
   // Firmware
