@@ -15,7 +15,10 @@ interface SwapCablePromptProps {
   onCancel: () => void
 }
 
-/** Between the two directions of a bi-directional test, with the connection as it changes. */
+/**
+ * Between the two directions of a bi-directional test, with the connection as it changes. The phone's
+ * back button does nothing: a slip of the thumb would cost the first direction.
+ */
 export function SwapCablePrompt({ onContinue, onCancel }: SwapCablePromptProps) {
   const connection = useAppSelector(state => state.fiberDeviceWireMap)
   const { connectionType, wiremapStatus, isTestStartByThisApp } = connection
@@ -25,12 +28,7 @@ export function SwapCablePrompt({ onContinue, onCancel }: SwapCablePromptProps) 
   const status = typeof wiremapStatus === 'number' && wiremapStatus !== 4 ? wiremapStatus : 0
   const texts = strings.AutoTestScreen
   return (
-    <Modal
-      animation="slide"
-      onRequestClose={onCancel}
-      label={texts.CONTINUETEST}
-      testID="SwapCables"
-    >
+    <Modal animation="slide" label={texts.CONTINUETEST} testID="SwapCables">
       <div className={styles.card}>
         <Picture source={IMAGE_CONSTANT.SwapingCable} className={styles.swap} />
         <p className={styles.message}>{texts.PLEASESWITCHRXANDTXCABLE}</p>
