@@ -38,7 +38,7 @@ export default function SettingScreen() {
             CommonActions.reset({ index: 0, routes: [{ name: 'NewHomeScreen' }] }),
           ),
         )}
-        onclickHome={leave(() => navigation.push('NewHomeScreen'))}
+        onclickHome={leave(() => navigation.navigate('NewHomeScreen'))}
       />
     </CustomScreen>
   )

@@ -91,7 +91,7 @@ export function HomeBottomTabInner({ onPressBack }: { onPressBack?: () => void }
   return (
     <BackBottomComponent
       onclickBack={onPressBack ?? goBack}
-      onclickHome={() => navigation.push('NewHomeScreen')}
+      onclickHome={() => navigation.navigate('NewHomeScreen')}
     />
   )
 }
