@@ -17,6 +17,9 @@ interface Place {
   changes?: Partial<ProjectProfileModel>
 }
 
+export const multimode: Place = { tester: 'MM-demo-tester', job: 'MM Fiber Certification' }
+export const copper: Place = { tester: 'CU-demo-tester', job: 'Copper Test', isJobNew: true }
+
 /**
  * Simulated testers draw their readings at random: from now on the same ones. What still varies keeps
  * the keys of the app's screens apart, which are drawn from 64 letters.
