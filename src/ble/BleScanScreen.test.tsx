@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { screen } from '@testing-library/react'
-import { beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ProfileType } from '../core/constants'
 import { CurrentDeviceInfo, setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
@@ -19,8 +19,12 @@ import { setSimulatedTesters } from './deviceManager'
 
 setUpPhone()
 
+const page = (name: string) => ({
+  load: async () => ({ default: () => <p data-testid={name}>{name}</p> }),
+})
 const routes = {
-  NewHomeScreen: { load: async () => ({ default: () => <p data-testid="Home">Home</p> }) },
+  NewHomeScreen: page('Home'),
+  UpdateFirmwareScreen: page('Update'),
   BleScan: { load: async () => ({ default: BleScanScreen }) },
 }
 
@@ -84,30 +88,65 @@ test('a tester is let go only after a question', async () => {
   expect(screen.getByText('No Tester Connected')).toBeTruthy()
 })
 
-test.each([
-  ['is up to date', '2.1.42', 'Software is UpToDate', 0],
-  ['could be renewed', '2.1.40', '• Latest Firmware : 2.1.42', 1],
-])('a copper tester I that %s does not stay connected', async (_, version, text, toasts) => {
-  await open({ demoMode: false })
-  const reads = { '2A25': [67], '2A27': encodeVersion(version), '2A29': encodeVersion('1.0.00') }
-  for (const [id, bytes] of Object.entries(reads)) phone.ble.respond(`read 180A/${id}`, bytes)
-  phone.ble.respond('read 180A/7711', [67, 117])
-  phone.ble.respond('read 180A/7732', [1, 2])
-  phone.ble.respond('read 180F/2A1A', [0])
-  phone.ble.respond('read 8800/8820', deviceTypeFrame.encode({ type: 2 }))
-  phone.ble.advertise({
-    id: 'AA:01',
-    rssi: -50,
-    advertising: { localName: 'Cu', serviceUUIDs: ['5500'], manufacturerData: { bytes: [255, 2] } },
+describe('the firmware of a copper tester', () => {
+  const [variantI, variantII] = [2, 4]
+
+  async function connectCopper(type: number, version: string): Promise<void> {
+    await open({ demoMode: false })
+    const reads = { '2A25': [67], '2A27': encodeVersion(version), '2A29': encodeVersion('1.0.00') }
+    for (const [id, bytes] of Object.entries(reads)) phone.ble.respond(`read 180A/${id}`, bytes)
+    phone.ble.respond('read 180A/7711', [67, 117])
+    phone.ble.respond('read 180A/7732', [1, 2])
+    phone.ble.respond('read 180F/2A1A', [0])
+    phone.ble.respond('read 8800/8820', deviceTypeFrame.encode({ type }))
+    const manufacturerData = { bytes: [255, type] }
+    phone.ble.advertise({
+      id: 'AA:01',
+      rssi: -50,
+      advertising: { localName: 'Cu', serviceUUIDs: ['5500'], manufacturerData },
+    })
+    await wait(0)
+    choose('Cu')
+    await wait(5000)
+    expect(CurrentDeviceInfo.IsConnected).toBe(true)
+  }
+
+  const shipImages = (content = 'code') =>
+    vi.spyOn(phone.assets, 'readBytes').mockResolvedValue(new TextEncoder().encode(content))
+  afterEach(() => void vi.restoreAllMocks())
+
+  test.each([
+    ['is up to date', '2.1.42', 'Software is UpToDate', 'errOkBtn', 0],
+    ['could be renewed', '2.1.40', '• Latest Firmware : 2.1.42', 'errCancelBtn', 1],
+  ])('%s: variant I does not stay connected', async (_, version, text, button, toasts) => {
+    shipImages()
+    await connectCopper(variantI, version)
+    expect(textOf('PopupModal')).toContain(text)
+    press(button)
+    await wait(500)
+    expect(CurrentDeviceInfo.IsConnected).toBe(false)
+    expect(screen.queryAllByText('Device disconnected')).toHaveLength(toasts)
+    expect(screen.getByTestId('BleScanScreen')).toBeTruthy()
   })
-  await wait(0)
-  choose('Cu')
-  await wait(5000)
-  expect(textOf('PopupModal')).toContain(text)
-  expect(CurrentDeviceInfo.IsConnected).toBe(true)
-  press('errOkBtn')
-  await wait(500)
-  expect(CurrentDeviceInfo.IsConnected).toBe(false)
-  expect(screen.queryAllByText('Device disconnected')).toHaveLength(toasts)
-  expect(screen.getByTestId('BleScanScreen')).toBeTruthy()
+
+  test.each([
+    ['errOkBtn', 'Update'],
+    ['errCancelBtn', 'Home'],
+  ])('could be renewed: %s opens %s', async (button, opened) => {
+    shipImages()
+    await connectCopper(variantII, '1.0.50')
+    press(button)
+    await wait(100)
+    expect(textOf(opened)).toBe(opened)
+    expect(CurrentDeviceInfo.IsConnected).toBe(true)
+  })
+
+  test.each([variantI, variantII])(
+    'holds up nobody while the app has only a placeholder for it (variant %s)',
+    async type => {
+      shipImages('MARVEX FIRMWARE PLACEHOLDER')
+      await connectCopper(type, '1.0.00')
+      expect(textOf('Home')).toBe('Home')
+    },
+  )
 })

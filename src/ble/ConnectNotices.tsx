@@ -10,7 +10,6 @@ import { strings } from '../i18n/strings'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { ConnectingOverlay } from './ConnectingOverlay'
 import {
-  canUpdateFirmware,
   connection,
   disconnectTester,
   dismissNotice,
@@ -62,7 +61,7 @@ export function ConnectNotices() {
           labelName={texts.FIRMWAREUPGRADEAVAILABLE}
           descriptionName={texts.FIRMWAREUPGRADEINFORMATION}
           firmwareVersions={state.versions}
-          onpressOK={canUpdateFirmware() ? updateFirmware : undefined}
+          onpressOK={updateFirmware}
           onpressCancel={keepFirmware}
         />
       )

@@ -12,7 +12,7 @@ import { copperSequence } from './connectCopper'
 import { fiberSequence } from './connectFiber'
 import { type ConnectSequence, type ConnectStage, runConnect } from './connectRun'
 import { disconnectConnectedDevice } from './disconnect'
-import { findFirmwareUpdate, isUpdateOnlyTester } from './firmwareCheck'
+import { canInstall, findFirmwareUpdate, isUpdateOnlyTester } from './firmwareCheck'
 import { selectJobForTester } from './jobSelection'
 import { kindOfPeripheral, type TesterKind } from './testerKinds'
 
@@ -49,12 +49,16 @@ export function openHome(): void {
 }
 
 /** What still stands between a connected tester and its use. */
-function stateAfterConnect(jobType: ProfileType, isJobSwitched: boolean): ConnectState {
-  const versions = findFirmwareUpdate()
-  if (versions && (isUpdateOnlyTester() || canUpdateFirmware())) {
-    return { phase: 'updateFirmware', versions }
+async function stateAfterConnect(
+  jobType: ProfileType,
+  isJobSwitched: boolean,
+): Promise<ConnectState> {
+  const update = findFirmwareUpdate()
+  if (!update && isUpdateOnlyTester()) return { phase: 'firmwareUpToDate' }
+  // An update that cannot run must not keep anybody from the tester.
+  if (update && hasRoute(UPDATE_ROUTE) && (await canInstall(update))) {
+    return { phase: 'updateFirmware', versions: update.versions }
   }
-  if (isUpdateOnlyTester()) return { phase: 'firmwareUpToDate' }
   return isJobSwitched ? { phase: 'jobSwitched', jobType } : idle
 }
 
@@ -79,22 +83,21 @@ export async function connectWith(
 export async function connectTester(peripheral: BlePeripheral): Promise<void> {
   const sequence = sequences[kindOfPeripheral(peripheral).family]
   if (!sequence) return
-  let isJobSwitched = false
-  const selectJob: ConnectStage = {
+  let next = idle
+  const prepareUse: ConnectStage = {
     failure: 'Connection error from promise',
     async run(attempt) {
-      isJobSwitched = await attempt.whileLinked(selectJobForTester(sequence.jobType()))
+      const jobType = sequence.jobType()
+      const isJobSwitched = await attempt.whileLinked(selectJobForTester(jobType))
+      next = await attempt.whileLinked(stateAfterConnect(jobType, isJobSwitched))
     },
   }
-  const stages = [...sequence.stages, selectJob]
+  const stages = [...sequence.stages, prepareUse]
   if (!(await connectWith({ ...sequence, stages }, peripheral))) return
   new SoundManager().connectedSound()
-  const next = stateAfterConnect(sequence.jobType(), isJobSwitched)
   if (next === idle) openHome()
   else connection.set(next)
 }
-
-export const canUpdateFirmware = (): boolean => hasRoute(UPDATE_ROUTE)
 
 export function updateFirmware(): void {
   const params = { liteFirmwareGate: isUpdateOnlyTester() }

@@ -22,8 +22,7 @@ interface FirmwareUpdateProps {
   labelName: string
   descriptionName: string
   firmwareVersions: FirmwareVersions
-  /** Without it the tester can only be used as it is. */
-  onpressOK?: () => void
+  onpressOK: () => void
   onpressCancel: () => void
 }
 
@@ -44,10 +43,10 @@ export function FirmwareUpdateModelComponent({
         renderFirmwareSection(CURRENTFIRMWARE, current),
         renderFirmwareSection(LATESTFIRMWARE, latest),
       ]}
-      okButtonText={onpressOK ? UPDATEBTN : LATERBTN}
+      okButtonText={UPDATEBTN}
       cancelButtonText={LATERBTN}
-      onpressOK={onpressOK ?? onpressCancel}
-      onpressCancel={onpressOK && onpressCancel}
+      onpressOK={onpressOK}
+      onpressCancel={onpressCancel}
       disableBackClose={false}
       onRequestClose={onpressCancel}
     />
