@@ -1,4 +1,5 @@
 import { Geolocation } from '@capacitor/geolocation'
+import { BleClient } from '@capacitor-community/bluetooth-le'
 import type { BleCentral } from './bleCentral'
 
 export type PermissionKind =
@@ -90,20 +91,29 @@ function radioGate(central: Pick<BleCentral, 'start'>): Gate {
   return { check: start, request: start }
 }
 
-const createPermissions = (gates: Gates): Permissions => ({
+const createPermissions = (gates: Gates, openSettings = async () => false): Permissions => ({
   check: kind => gates[kind].check(),
   request: kind => gates[kind].request(),
-  openSettings: async () => false,
+  openSettings,
 })
+
+const openPhoneSettings = (): Promise<boolean> =>
+  BleClient.openAppSettings().then(
+    () => true,
+    () => false,
+  )
 
 export const createBrowserPermissions = () => createPermissions(browserGates)
 
 export const createCapacitorPermissions = (central: Pick<BleCentral, 'start'>) =>
-  createPermissions({
-    ...browserGates,
-    bluetooth: radioGate(central),
-    location: {
-      check: locationGate('checkPermissions'),
-      request: locationGate('requestPermissions'),
+  createPermissions(
+    {
+      ...browserGates,
+      bluetooth: radioGate(central),
+      location: {
+        check: locationGate('checkPermissions'),
+        request: locationGate('requestPermissions'),
+      },
     },
-  })
+    openPhoneSettings,
+  )
