@@ -272,12 +272,15 @@ describe('a connect fails', () => {
     expect(CurrentDeviceInfo.IsConnected).toBe(false)
   })
 
-  test('and the user is told when the radio holds on to the tester', async () => {
-    script({ ...fiberAnswers, '180A/7704': new Error('refused') })
-    central.respond('disconnect', new Error('busy'))
-    await connect(multimode)
-    expect(connection.read()).toEqual({ phase: 'stuck' })
-  })
+  test.each<ScriptedAnswer>([new Error('busy'), 'silence'])(
+    'and the user is told when the radio holds on to the tester (%s)',
+    async answer => {
+      script({ ...fiberAnswers, '180A/7704': new Error('refused') })
+      central.respond('disconnect', answer)
+      await connect(multimode)
+      expect(connection.read()).toEqual({ phase: 'stuck' })
+    },
+  )
 })
 
 test('a second tester takes the place of the first, and the printer stays known', async () => {
@@ -310,7 +313,9 @@ test('a tester that went out of reach is not one that the app let go', async () 
   central.advertise(multimode)
   await connect(multimode)
   central.drop('AA:01')
+  expect(store.getState().bleConnectInfo.isDeviceDisconnect).toBe(true)
   await connect({ ...multimode, id: 'AA:02' })
+  expect(store.getState().bleConnectInfo.isDeviceDisconnect).toBe(false)
   expect(CurrentDeviceInfo).toMatchObject({ IsConnected: true, MacAddress: 'AA:02' })
   expect(store.getState().devicesInfo.connectedDeviceInfo).toMatchObject([
     { MacAddress: 'AA:01', ForceDisconnect: false },

@@ -2,6 +2,7 @@ import type { ProfileType } from '../core/constants'
 import { LiveValue } from '../core/liveValue'
 import { logInfo } from '../core/log'
 import { ToastTime } from '../core/sharedConstants'
+import { store } from '../core/store'
 import { ToastService } from '../core/toastService'
 import type { FirmwareVersions } from '../firmware/FirmwareUpdateModelComponent'
 import { strings } from '../i18n/strings'
@@ -72,7 +73,11 @@ export async function connectWith(
   const showProgress = (progress: number) => connection.set({ phase: 'connecting', name, progress })
   showProgress(0)
   const outcome = await runConnect(sequence, peripheral, showProgress)
-  if (outcome === 'connected') return true
+  if (outcome === 'connected') {
+    // Nobody has to hear any more that the one before was lost.
+    store.dispatch({ type: 'SET_DEVICE_DISCONNECT', payload: false })
+    return true
+  }
   connection.set(outcome === 'stuck' ? { phase: 'stuck' } : idle)
   const { DEVICEISNOTCONNCECTEDPLEASETRYAGAIN: text } = strings.Toast
   ToastService.show(text, 'error', ToastTime.LONG)

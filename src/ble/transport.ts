@@ -89,6 +89,8 @@ const rows = {
 } as const satisfies Record<string, Rows>
 
 const mtuTimeLimitMs = 6000
+/** Phones give up after 5 s, but may first have to wait for a read. */
+const disconnectTimeLimitMs = 10_000
 /** Between packets that the tester does not acknowledge. */
 const packetPauseMs = 10
 
@@ -146,7 +148,13 @@ class BleTransport {
 
   /** Fails the commands that still wait for the tester. */
   async disconnect(peripheralId: string): Promise<void> {
-    await this.log(rows.disconnect, { peripheralId }, () => this.central().disconnect(peripheralId))
+    await this.log(rows.disconnect, { peripheralId }, () =>
+      executeWithTimeout(
+        this.central().disconnect(peripheralId),
+        disconnectTimeLimitMs,
+        `BLE disconnect timeout for ${peripheralId}`,
+      ),
+    )
     this.commands.clear()
   }
 
