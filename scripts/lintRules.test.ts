@@ -18,6 +18,8 @@ const planted: [folder: string, line: string, rule?: string][] = [
   ['shell', "import 'idb'", imports],
   ['results', 'export const language = navigator.language', globals],
   ['shell', "export const answer = fetch('data')", globals],
+  ['results', "export const language = window.localStorage.getItem('language')", globals],
+  ['results', 'export const { indexedDB } = globalThis', globals],
   ['platform', "export { openDB } from 'idb'"],
   ['platform', 'export const language = navigator.language'],
   ['platform', "export { log } from '../core/logger'", imports],

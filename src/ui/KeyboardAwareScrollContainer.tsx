@@ -22,8 +22,9 @@ export function KeyboardAwareScrollContainer({
   // The keyboard makes the window smaller some time after the field has got the focus.
   useEffect(() => {
     const onResize = () => field.current && show(field.current)
-    window.visualViewport?.addEventListener('resize', onResize)
-    return () => window.visualViewport?.removeEventListener('resize', onResize)
+    const viewport = document.defaultView?.visualViewport
+    viewport?.addEventListener('resize', onResize)
+    return () => viewport?.removeEventListener('resize', onResize)
   }, [])
 
   const onFocus = ({ target }: FocusEvent) => {
