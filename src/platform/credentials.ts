@@ -22,7 +22,10 @@ async function loadKey(): Promise<CryptoKey> {
 export function createCredentials(store: KeyValueStore): KeyValueStore {
   let loading: Promise<CryptoKey> | undefined
   const key = () => {
-    loading ??= loadKey()
+    loading ??= loadKey().catch(error => {
+      loading = undefined
+      throw error
+    })
     return loading
   }
   const entry = (name: string) => `credential.${name}`

@@ -1,5 +1,5 @@
-import type { DBSchema, IDBPDatabase, IDBPTransaction, StoreNames } from 'idb'
-import { openDB } from 'idb'
+import type { DBSchema, IDBPTransaction, StoreNames } from 'idb'
+import { createConnection } from './connection'
 import { fileError } from './fileErrors'
 import type { Files } from './files'
 import { isWithin, splitEntryPath, splitPath } from './paths'
@@ -118,32 +118,21 @@ class Tree {
 
 /** A folder tree in IndexedDB. Each operation is one transaction, so it happens wholly or not. */
 export function createBrowserFiles(databaseName = 'files'): Files {
-  let opening: Promise<IDBPDatabase<Schema>> | undefined
   let knownFolders = new Map<string, string>()
-
-  function open(): Promise<IDBPDatabase<Schema>> {
-    opening ??= openDB<Schema>(databaseName, 1, {
-      upgrade(database) {
-        database.createObjectStore('entries', { keyPath: ['parent', 'name'] })
-        database.createObjectStore('contents')
-      },
-      terminated() {
-        opening = undefined
-        knownFolders = new Map()
-      },
-    }).catch(error => {
-      opening = undefined
-      throw error
-    })
-    return opening
-  }
+  const open = createConnection<Schema>(databaseName, database => {
+    database.createObjectStore('entries', { keyPath: ['parent', 'name'] })
+    database.createObjectStore('contents')
+    // The user may have deleted the old ones while the app runs.
+    knownFolders = new Map()
+  })
 
   async function run<T>(
     mode: 'readonly' | 'readwrite',
     stores: Store[],
     work: (tree: Tree) => Promise<T>,
   ): Promise<T> {
-    const tx = (await open()).transaction(stores, mode)
+    // Done means that it is on the disk, not only on its way there.
+    const tx = (await open()).transaction(stores, mode, { durability: 'strict' })
     // Whatever ends the transaction also rejects the work; the failure is told once, from there.
     const done = tx.done.catch(error => error as Error)
     let result: T

@@ -8,13 +8,18 @@ export interface KeyValueStore {
 }
 
 export function createBrowserKeyValue(): KeyValueStore {
-  const settings = openSettings()
   let next: { values: Map<string, string>; written: Promise<void> } | undefined
 
+  async function beginWriting() {
+    try {
+      return (await openSettings()).transaction('values', 'readwrite')
+    } finally {
+      next = undefined
+    }
+  }
+
   async function write(values: Map<string, string>): Promise<void> {
-    const database = await settings
-    next = undefined
-    const writing = database.transaction('values', 'readwrite')
+    const writing = await beginWriting()
     const puts = [...values].map(([key, value]) => writing.store.put(value, key))
     // Left to itself it would end only after an answer that a closing page never gets.
     writing.commit()
@@ -23,7 +28,7 @@ export function createBrowserKeyValue(): KeyValueStore {
 
   return {
     async get(key) {
-      return (await (await settings).get('values', key)) ?? null
+      return (await (await openSettings()).get('values', key)) ?? null
     },
     /** What is set at the same moment is written together: a closing page ends one write, not ten. */
     set(key, value) {
@@ -35,7 +40,7 @@ export function createBrowserKeyValue(): KeyValueStore {
       return next.written
     },
     async remove(key) {
-      await (await settings).delete('values', key)
+      await (await openSettings()).delete('values', key)
     },
   }
 }

@@ -1,16 +1,12 @@
-import type { DBSchema, IDBPDatabase } from 'idb'
-import { openDB } from 'idb'
+import type { DBSchema } from 'idb'
+import { createConnection } from './connection'
 
 interface Schema extends DBSchema {
   values: { key: string; value: string }
   keys: { key: string; value: CryptoKey }
 }
 
-export function openSettings(): Promise<IDBPDatabase<Schema>> {
-  return openDB<Schema>('settings', 1, {
-    upgrade(database) {
-      database.createObjectStore('values')
-      database.createObjectStore('keys')
-    },
-  })
-}
+export const openSettings = createConnection<Schema>('settings', database => {
+  database.createObjectStore('values')
+  database.createObjectStore('keys')
+})
