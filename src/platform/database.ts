@@ -20,13 +20,15 @@ export interface Database {
   run(statement: SqlStatement): Promise<SqlResult>
   /** All or nothing, in order. One transaction is far cheaper than many single statements. */
   runAll(statements: SqlStatement[]): Promise<SqlResult[]>
-  close(): Promise<void>
 }
 
 export function createWorkerDatabase(assets: Pick<Assets, 'url'>): Database {
   const waiting = new Map<number, { resolve(result: never): void; reject(error: Error): void }>()
   let worker: Worker | undefined
   let lastId = 0
+  let file: Parameters<DatabaseCalls['open']> | undefined
+  /** Set while the worker has the file open or is about to. */
+  let opening: Promise<void> | undefined
 
   function startWorker(): Worker {
     const started = new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module' })
@@ -36,11 +38,20 @@ export function createWorkerDatabase(assets: Pick<Assets, 'url'>): Database {
       if (data.error === undefined) caller?.resolve(data.result as never)
       else caller?.reject(new Error(data.error))
     })
-    started.addEventListener('error', ({ message }) => {
-      for (const { reject } of waiting.values()) reject(new Error(message))
-      waiting.clear()
-    })
+    started.addEventListener('error', ({ message = 'The database cannot be loaded.' }) =>
+      discard(started, new Error(message)),
+    )
     return started
+  }
+
+  /** Nobody knows the state of a worker that has failed: the next call starts another one. */
+  function discard(failed: Worker, error: Error): void {
+    if (worker !== failed) return
+    failed.terminate()
+    worker = undefined
+    opening = undefined
+    for (const { reject } of waiting.values()) reject(error)
+    waiting.clear()
   }
 
   function ask<C extends keyof DatabaseCalls>(
@@ -53,10 +64,30 @@ export function createWorkerDatabase(assets: Pick<Assets, 'url'>): Database {
     return new Promise((resolve, reject) => void waiting.set(request.id, { resolve, reject }))
   }
 
+  function openFile(): Promise<void> {
+    if (!file) return Promise.reject(new Error('The database is not open.'))
+    worker ??= startWorker()
+    const current = worker
+    opening ??= ask('open', ...file).catch(error => {
+      discard(current, error)
+      throw error
+    })
+    return opening
+  }
+
   return {
-    open: (name, asset) => ask('open', name, new URL(assets.url(asset), document.baseURI).href),
-    run: statement => ask('run', statement),
-    runAll: statements => ask('runAll', statements),
-    close: () => ask('close'),
+    open(name, asset) {
+      file = [name, new URL(assets.url(asset), document.baseURI).href]
+      opening = undefined
+      return openFile()
+    },
+    async run(statement) {
+      await openFile()
+      return ask('run', statement)
+    },
+    async runAll(statements) {
+      await openFile()
+      return ask('runAll', statements)
+    },
   }
 }

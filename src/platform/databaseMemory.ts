@@ -37,8 +37,5 @@ export function createMemoryDatabase(assets: Pick<Assets, 'readBytes'>): Databas
     async runAll(statements) {
       return runAllStatements(sqlite, demand(), statements)
     },
-    async close() {
-      current = undefined
-    },
   }
 }

@@ -12,7 +12,6 @@ export interface DatabaseCalls {
   open(name: string, contentUrl: string): Promise<void>
   run(statement: SqlStatement): ReturnType<typeof runStatement>
   runAll(statements: SqlStatement[]): ReturnType<typeof runAllStatements>
-  close(): void
 }
 
 // A page that was just reloaded or closed holds its files a moment longer.
@@ -59,10 +58,6 @@ const calls: DatabaseCalls = {
   },
   run: statement => runStatement(sqlite, demand(), statement),
   runAll: statements => runAllStatements(sqlite, demand(), statements),
-  close() {
-    current?.close()
-    current = undefined
-  },
 }
 
 export interface DatabaseRequest {

@@ -3,6 +3,9 @@ import type { SqlResult, SqlStatement, SqlValue } from './database'
 
 let loading: Promise<Sqlite3Static> | undefined
 
+// It would warn at each start that one of its file systems, which the app doesn't use, is missing.
+Object.assign(globalThis, { sqlite3ApiConfig: { warn: console.debug } })
+
 /** The module is large, so it is loaded once, by who first opens a database. */
 export function loadSqlite(): Promise<Sqlite3Static> {
   loading ??= import('@sqlite.org/sqlite-wasm').then(({ default: initialise }) => initialise())
