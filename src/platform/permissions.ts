@@ -73,10 +73,18 @@ const browserGates: Gates = {
   },
 }
 
-const locationGate = (ask: 'checkPermissions' | 'requestPermissions') => async () => {
-  const { location } = await Geolocation[ask]()
-  return location === 'granted' ? 'granted' : location === 'denied' ? 'blocked' : 'denied'
-}
+const locationGate =
+  (ask: 'checkPermissions' | 'requestPermissions') => async (): Promise<PermissionState> => {
+    try {
+      // The user may let the app know only roughly where the phone is, which is enough.
+      const { coarseLocation } = await Geolocation[ask]()
+      if (coarseLocation === 'granted') return 'granted'
+      return coarseLocation === 'denied' ? 'blocked' : 'denied'
+    } catch {
+      // The phone's location is turned off as a whole.
+      return 'blocked'
+    }
+  }
 
 /** The radio's plugin asks while it starts, and has no way to look without asking. */
 function radioGate(central: Pick<BleCentral, 'start'>): Gate {
