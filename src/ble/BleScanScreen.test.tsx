@@ -10,6 +10,7 @@ import { createDemoTesters } from '../demo/createDemoTesters'
 import { deviceTypeFrame, encodeVersion } from '../drivers/packets/deviceInfo'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
+import { CommonActions, navigationRef } from '../ui/navigation'
 import { StackView } from '../ui/StackView'
 import { CustomToastProvider } from '../ui/ToastProvider'
 import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
@@ -69,6 +70,16 @@ test('a chosen tester is connected, its job is named, and home opens', async () 
   press('errOkBtn')
   await wait(100)
   expect(textOf('Home')).toBe('Home')
+})
+
+test('home does not open over a screen to which the user has gone meanwhile', async () => {
+  await open({ demoMode: true })
+  choose('SM-demo-tester')
+  await wait(100)
+  navigationRef.dispatch(CommonActions.navigate('UpdateFirmwareScreen'))
+  await wait(5000)
+  expect(CurrentDeviceInfo.IsConnected).toBe(true)
+  expect(screen.queryByTestId('Home')).toBeNull()
 })
 
 test('a tester is let go only after a question', async () => {

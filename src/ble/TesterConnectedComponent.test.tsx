@@ -5,6 +5,7 @@ import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { StackView } from '../ui/StackView'
 import { phone, setUpPhone, show, textOf, wait } from '../ui/testFrame'
+import { DeviceManagerProxy } from './deviceManager'
 import { fiberAnswers } from './scriptedFiberTester'
 import { TesterConnectedComponent } from './TesterConnectedComponent'
 
@@ -32,4 +33,17 @@ test('the home screen finds the tester by itself and shows how far it is', async
   expect(textOf('TesterStatus')).toBe('Is Connecting')
   await wait(5000)
   expect(textOf('TesterStatus')).toBe('MM-7 (M)')
+})
+
+test('the home screen asks the connected tester for its charge', async () => {
+  setCurrentSettingsInfo({ demoMode: false })
+  phone.ble.respond('read 180F/9906', [62, 0])
+  await phone.ble.connect('AA:01')
+  DeviceManagerProxy().peripheralId = 'AA:01'
+  setCurrentDeviceInfo(
+    Object.assign(new DeviceInfoModel(), { IsConnected: true, Name: 'MM-7', BatteryPercentage: 9 }),
+  )
+  show(<StackView routes={routes} initialRouteName="NewHomeScreen" />)
+  await wait(100)
+  expect(textOf('ConnectClick')).toContain('62')
 })

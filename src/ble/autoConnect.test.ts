@@ -95,6 +95,8 @@ describe('a tester is connected without being asked', () => {
     // The one that went out of reach stays one to come back to.
     store.dispatch({ type: 'SET_BLECONNECT', payload: { id: 'gone' } })
     store.dispatch({ type: 'SET_ADD_CONNECTED_DEVICE_INFO', payload: known('gone', 1) })
+    // The end of an earlier scan falls into the start of this one.
+    phone.ble.respond('scan', () => void phone.ble.endScan())
     const copper = tester('copper', -30, 5)
     const noTester = { id: 'x', rssi: -20, advertising: { serviceUUIDs: ['180F'] } }
     await scan(copper, noTester, tester('far', -80), { ...far, rssi: -10 }, tester('mid', -70))

@@ -201,7 +201,12 @@ test('a copper tester is identified and watched; the log never gives away its ke
     type: 'UPDATE_TONE_GENERATOR',
     payload: { status: 1, frequency: 3, wireOn: 9 },
   })
-  await connect(copper)
+  const done = connectTester(copper)
+  // It does not answer yet.
+  await vi.advanceTimersByTimeAsync(1900)
+  expect(central.calls.some(({ target }) => target === '180A/2A25')).toBe(false)
+  await vi.advanceTimersByTimeAsync(10_000)
+  await done
   const id = xorDecode(scrambledId, Copper_EncryptKey_UniqueDevice)
   expect(CurrentDeviceInfo).toMatchObject({
     IsConnected: true,
@@ -308,9 +313,31 @@ test('a second tester takes the place of the first, and the printer stays known'
   ])
 })
 
+test('a second tester waits until the first is let go, but not for ever', async () => {
+  script(fiberAnswers)
+  await connect(multimode)
+  central.respond('disconnect', 'silence')
+  const connects = () => central.calls.filter(({ operation }) => operation === 'connect').length
+  const done = connectTester({ ...multimode, id: 'AA:02' })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(connects()).toBe(1)
+  await vi.advanceTimersByTimeAsync(15_000)
+  await done
+  expect(CurrentDeviceInfo).toMatchObject({ IsConnected: true, MacAddress: 'AA:02' })
+})
+
+test('of two taps at once the first counts', async () => {
+  script(fiberAnswers)
+  void connectTester(multimode)
+  await connect({ ...multimode, id: 'AA:02' })
+  expect(CurrentDeviceInfo.MacAddress).toBe('AA:01')
+  expect(await central.connectedPeripherals()).toEqual([{ id: 'AA:01' }])
+})
+
 test('a tester that went out of reach is not one that the app let go', async () => {
   script(fiberAnswers)
   central.advertise(multimode)
+  await connect(multimode)
   await connect(multimode)
   central.drop('AA:01')
   expect(store.getState().bleConnectInfo.isDeviceDisconnect).toBe(true)

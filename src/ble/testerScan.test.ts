@@ -70,13 +70,14 @@ test('scans repeat until the user asks for a new list, and end with the screen',
   expect(scan.state.read()).toMatchObject({ isAutomatic: false, isRefreshing: true, testers: [] })
   await wait(20_000)
   expect(scans()).toBe(4)
+  expect(scan.state.read().isRefreshing).toBe(true)
   phone.ble.endScan()
   expect(scan.state.read()).toMatchObject({ isRefreshing: false, isScanning: false })
 
   end()
+  // The screen is left while the radio begins.
+  phone.ble.respond('scan', () => void scan.end())
   scan.begin()
-  // The screen is left before the radio has begun.
-  scan.end()
   await wait(20_000)
   expect(phone.ble.scanOptions).toBeNull()
 })
@@ -102,6 +103,14 @@ describe('no scan', () => {
     await wait(20_000)
     expect(leave).toHaveBeenCalledOnce()
     expect(store.getState().toastInfo.msg).toBe('Error in enabling Phone BLE')
+  })
+
+  test('is asked for again while the phone still asks whether Bluetooth may be switched on', async () => {
+    phone.ble.respond('enable', 'silence')
+    scan.begin()
+    await wait(20_000)
+    const questions = phone.ble.calls.filter(({ operation }) => operation === 'enable')
+    expect(questions).toHaveLength(1)
   })
 
   test('starts by itself in a browser, which asks the user', async () => {
