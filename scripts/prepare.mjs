@@ -1,4 +1,4 @@
-// Runs before anything is installed, also on an old Node: only what comes with it, in plain syntax.
+// Runs before anything is installed: only what comes with Node.
 import { spawnSync } from 'node:child_process'
 import { existsSync, readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
@@ -7,13 +7,6 @@ import { fileURLToPath } from 'node:url'
 export function stop(message) {
   console.error(`\n${message}`)
   process.exit(1)
-}
-
-function checkNode() {
-  const needed = [20, 19]
-  const [major, minor] = process.versions.node.split('.').map(Number)
-  if (major > needed[0] || (major === needed[0] && minor >= needed[1])) return
-  stop(`Marvex needs Node ${needed.join('.')} or later; this is ${process.version}.`)
 }
 
 function readPackages(file) {
@@ -30,7 +23,6 @@ function isInstalled() {
 
 /** Leaves a checkout of the current folder with everything that its other scripts need. */
 export function prepare() {
-  checkNode()
   process.chdir(fileURLToPath(new URL('..', import.meta.url)))
   if (isInstalled()) return
   console.log('Installing packages …')
