@@ -1,6 +1,9 @@
 /** A new version that the browser has fetched takes over here, before any of the old one is loaded. */
 async function switchToNewVersion(waiting: ServiceWorker): Promise<never> {
-  navigator.serviceWorker.addEventListener('controllerchange', () => location.reload())
+  waiting.addEventListener('statechange', () => {
+    // Redundant: a still newer one has come in between.
+    if (waiting.state === 'activated' || waiting.state === 'redundant') location.reload()
+  })
   waiting.postMessage('takeOver')
   return new Promise(() => {})
 }

@@ -22,7 +22,9 @@ async function claimStorage(): Promise<void> {
         resolve()
         return untilThePageEnds
       })
-      .catch(() => reject(new StartProblem('alreadyOpen')))
+      .catch(error =>
+        reject(error.name === 'TimeoutError' ? new StartProblem('alreadyOpen') : error),
+      )
   })
 }
 
