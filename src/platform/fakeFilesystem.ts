@@ -37,14 +37,13 @@ export function createFakeFilesystem(): Filesystem {
     return entry
   }
 
-  async function prepareTarget(from: string, to: string): Promise<void> {
+  async function checkTarget(from: string, to: string): Promise<void> {
     const source = await demand(from)
     const parent = await find(to.split('/').slice(0, -1).join('/'))
     if (!parent?.isFolder) throw failure('11', 'Missing parent directory')
     const target = await find(to)
     if (target && target.isFolder !== source.isFolder) throw failure('09', 'not supported')
     if (target?.isFolder) throw failure('10', 'already exists')
-    if (target) await files.remove(to)
   }
 
   const info = ({ name, isFolder, size, modifiedAt, path }: FileEntry) => ({
@@ -82,11 +81,13 @@ export function createFakeFilesystem(): Filesystem {
       return info(await demand(full(path, directory)))
     },
     async rename({ from, directory, to, toDirectory }) {
-      await prepareTarget(full(from, directory), full(to, toDirectory))
+      await checkTarget(full(from, directory), full(to, toDirectory))
+      // In one step with the move: a file gives way, also one that came a moment ago.
+      files.remove(full(to, toDirectory)).catch(() => {})
       await files.move(full(from, directory), full(to, toDirectory))
     },
     async copy({ from, directory, to, toDirectory }) {
-      await prepareTarget(full(from, directory), full(to, toDirectory))
+      await checkTarget(full(from, directory), full(to, toDirectory))
       await files.copy(full(from, directory), full(to, toDirectory))
       return { uri: '' }
     },

@@ -83,6 +83,16 @@ describe.each(implementations)('files in %s', (_, create) => {
     expect(await files.readText('B/results/2.json')).toBe('two')
   })
 
+  test('of two that go to the same place at once, one stays where it was', async () => {
+    const files = create()
+    await files.write('1.json', 'one')
+    await files.write('2.json', 'two')
+    const moves = [files.move('1.json', 'A/new.json'), files.move('2.json', 'A/new.json')]
+    const outcomes = (await Promise.allSettled(moves)).map(({ status }) => status)
+    expect(outcomes.sort()).toEqual(['fulfilled', 'rejected'])
+    expect(await files.list('')).toHaveLength(2)
+  })
+
   test('a copy is on its own, and replaces a file but never a folder', async () => {
     const files = create()
     await files.write('A/results/1.json', 'one')

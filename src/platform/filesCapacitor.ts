@@ -3,6 +3,7 @@ import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
 import { fromBase64, toBase64 } from './base64'
 import { fileError } from './fileErrors'
 import type { FileEntry, Files } from './files'
+import { oneAtATime } from './oneAtATime'
 import { isWithin, splitEntryPath, splitPath } from './paths'
 
 type Plugin = Pick<
@@ -29,6 +30,8 @@ const hasCode = (error: unknown, code: string) => (error as { code?: string }).c
 /** The app's own folder on the phone. */
 export function createCapacitorFiles(plugin: Plugin = Filesystem): Files {
   const directory = Directory.Data
+  /** The phone's rename replaces files, so nothing may take a place between the look and the move. */
+  const inTurn = oneAtATime()
 
   /** Gives a missing file the error that the app knows. */
   async function call<T>(path: string, operation: Promise<T>): Promise<T> {
@@ -82,7 +85,7 @@ export function createCapacitorFiles(plugin: Plugin = Filesystem): Files {
     const temporary = `write-${crypto.randomUUID()}`
     try {
       await fill(temporary)
-      await place(temporary, Directory.Cache, to)
+      await inTurn(() => place(temporary, Directory.Cache, to))
     } catch (error) {
       await plugin
         .rmdir({ path: temporary, directory: Directory.Cache, recursive: true })
@@ -130,10 +133,12 @@ export function createCapacitorFiles(plugin: Plugin = Filesystem): Files {
     },
     async move(from, to) {
       const [source, target] = [splitEntryPath(from), splitEntryPath(to)]
-      if (!(await find(source))) throw fileError.missing(from)
-      if (await find(target)) throw fileError.exists(to)
-      if (isWithin(target, source)) throw fileError.intoItself(to)
-      await place(source.join('/'), directory, target)
+      await inTurn(async () => {
+        if (!(await find(source))) throw fileError.missing(from)
+        if (await find(target)) throw fileError.exists(to)
+        if (isWithin(target, source)) throw fileError.intoItself(to)
+        await place(source.join('/'), directory, target)
+      })
     },
     async copy(from, to) {
       const [source, target] = [splitEntryPath(from), splitEntryPath(to)]

@@ -1,5 +1,5 @@
 import { ActionFileType, QueueActionType, type UserAction } from '../core/constants'
-import { oneAtATime } from '../core/oneAtATime'
+import { oneAtATime } from '../platform/oneAtATime'
 import { StorageManager, type StoredProjectSettings } from '../storage/storageManager'
 import { queueFile } from './queuedFiles'
 

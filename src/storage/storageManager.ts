@@ -1,7 +1,6 @@
 import { ActionFileType as Kind, type Role } from '../core/constants'
 import { newIdentity } from '../core/identity'
 import { logInfo, reportFailure } from '../core/log'
-import { oneAtATime } from '../core/oneAtATime'
 import type {
   AnyTestResult,
   CloudUserEntry,
@@ -11,6 +10,7 @@ import type {
 } from '../core/records'
 import { strings } from '../i18n/strings'
 import type { FileEntry } from '../platform/files'
+import { oneAtATime } from '../platform/oneAtATime'
 import { platform } from '../platform/platform'
 import {
   type ConvertedData,

@@ -8,7 +8,7 @@ import {
 } from '../core/constants'
 import { inGroups } from '../core/inGroups'
 import { logError, logInfo } from '../core/log'
-import { oneAtATime } from '../core/oneAtATime'
+import { oneAtATime } from '../platform/oneAtATime'
 import { MarvexFileManager } from '../storage/fileManager'
 import { FileType, Path } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'

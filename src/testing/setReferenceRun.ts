@@ -16,7 +16,6 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { appEvents } from '../core/eventBus'
 import { LiveValue } from '../core/liveValue'
 import { logError, logInfo, toJson } from '../core/log'
-import { oneAtATime } from '../core/oneAtATime'
 import { pause } from '../core/pause'
 import { type FiberWiremap, isFiberWiremap, type ProjectProfileModel } from '../core/records'
 import { ToastTime } from '../core/sharedConstants'
@@ -30,6 +29,7 @@ import {
   type TestData,
   TestRunEvent,
 } from '../measurement/testRun'
+import { oneAtATime } from '../platform/oneAtATime'
 import { ErrorCodeRepo } from '../repositories/errorCodeRepo'
 import { pathOfJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
