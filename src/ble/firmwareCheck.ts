@@ -61,7 +61,7 @@ export async function canInstall({ images }: FirmwareUpdate): Promise<boolean> {
   }
 }
 
-/** Testers of this variant may stay connected only for a firmware update. */
+/** Testers of this variant are let go again unless their firmware is to be renewed. */
 export const isUpdateOnlyTester = (): boolean =>
   CurrentDeviceInfo.CopperDeviceType === CopperDeviceType.COPPER_LITE &&
   !CurrentSettingsInfo.demoMode

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { CurrentProfile } from '../core/currentProfile'
 import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
@@ -128,7 +128,7 @@ export function ProjectComponent() {
   useAppSelector(state => state.profileInfo.projectProfileId)
   useAppSelector(state => state.profileInfo.currentProfileId)
   const { counts, isCounting, count } = useProjectCounts()
-  useFocusEffect(useCallback(() => count(), [count]))
+  useFocusEffect(count)
   const texts = strings.Home_screen
   return (
     <section className={styles.card}>

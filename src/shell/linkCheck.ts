@@ -1,4 +1,5 @@
 import { executeWithTimeout } from '../ble/appErrors'
+import { connection } from '../ble/connectTester'
 import { forgetTester } from '../ble/forgetTester'
 import { bleManagerLib } from '../ble/transport'
 import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '../core/current'
@@ -28,7 +29,8 @@ export function watchRememberedLink(
   let isChecking = false
 
   const check = async (): Promise<void> => {
-    if (isChecking || isPaused()) return
+    // A tester on its way to being connected must not be used before it is identified.
+    if (isChecking || isPaused() || connection.read().phase === 'connecting') return
     isChecking = true
     try {
       const isConnected = await executeWithTimeout(

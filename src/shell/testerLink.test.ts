@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { connection, dismissNotice } from '../ble/connectTester'
 import {
   CurrentDeviceInfo,
   CurrentSettingsInfo,
@@ -70,6 +71,14 @@ test('a link that the phone has lost meanwhile is forgotten on the return to the
   await vi.advanceTimersByTimeAsync(0)
   expect([rememberedLink(), CurrentDeviceInfo.IsConnected]).toEqual([undefined, false])
   expect(CurrentDeviceInfo.PrinterInfo).toEqual(printer)
+})
+
+test('a tester that is still being connected is not taken for a connected one', async () => {
+  await remember(true)
+  connection.set({ phase: 'connecting', name: 'NoXMM-1', progress: 0.5 })
+  await watch()
+  expect(CurrentDeviceInfo.IsConnected).toBe(false)
+  dismissNotice()
 })
 
 test('nobody looks for the link of a simulated tester, nor while the app closes', async () => {
