@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { preview } from 'vite'
 import { expect, onTestFinished, test } from 'vitest'
 import { openApp } from './app'
+import { openHome } from './screens'
 
 /** Serves a copy of the build that a test may change. */
 async function serveCopy() {
@@ -22,7 +23,8 @@ async function serveCopy() {
     const path = join(folder, file)
     writeFileSync(path, readFileSync(path, 'utf8').replace(pattern, text))
   }
-  return { address: server.resolvedUrls!.local[0]!, edit }
+  const remove = (name: string) => rmSync(join(folder, name), { recursive: true })
+  return { address: server.resolvedUrls!.local[0]!, edit, remove }
 }
 
 test('a new version is fetched in the background and runs from the next start on', async () => {
@@ -42,7 +44,16 @@ test('a new version is fetched in the background and runs from the next start on
   await page.waitForFunction(() => document.title === 'New version')
   const copies = await page.evaluate(async () => {
     const cache = await caches.open('app')
-    return (await cache.keys()).filter(({ url }) => url.includes('index.html')).length
+    return (await cache.keys()).filter(({ url }) => new URL(url).pathname === '/').length
   })
   expect(copies).toBe(1)
+})
+
+test('a running app keeps all its screens when its files are gone from the server', async () => {
+  const { address, remove } = await serveCopy()
+  const home = await openHome({ address })
+  await home.app.page.waitForFunction(() => navigator.serviceWorker.controller)
+  remove('build')
+  const settings = await home.openSettings()
+  await settings.demoMode.waitFor()
 })

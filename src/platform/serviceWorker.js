@@ -6,8 +6,11 @@ const storage = caches.open('app')
 const root = new URL('./', location.href).href
 
 /** A changed file has another address, so an update fetches only what changed. */
-const address = path =>
-  new URL(`${path.split('/').map(encodeURIComponent).join('/')}?${files[path]}`, root).href
+function address(path) {
+  // Some hosts answer for "index.html" with a redirect, which browsers refuse as a copy of the page.
+  const place = path === 'index.html' ? '' : path.split('/').map(encodeURIComponent).join('/')
+  return `${root}${place}?${files[path]}`
+}
 
 async function fetchMissing() {
   const cache = await storage
