@@ -152,12 +152,18 @@ describe('the firmware of a copper tester', () => {
     expect(CurrentDeviceInfo.IsConnected).toBe(true)
   })
 
-  test.each([variantI, variantII])(
-    'holds up nobody while the app has only a placeholder for it (variant %s)',
-    async type => {
-      shipImages('MARVEX FIRMWARE PLACEHOLDER')
-      await connectCopper(type, '1.0.00')
-      expect(textOf('Home')).toBe('Home')
-    },
-  )
+  test('holds up nobody while the app has only a placeholder for it', async () => {
+    shipImages('MARVEX FIRMWARE PLACEHOLDER')
+    await connectCopper(variantII, '1.0.00')
+    expect(textOf('Home')).toBe('Home')
+  })
+
+  test('lets variant I go when the app has only a placeholder for it', async () => {
+    shipImages('MARVEX FIRMWARE PLACEHOLDER')
+    await connectCopper(variantI, '1.0.00')
+    press('errOkBtn')
+    await wait(500)
+    expect(CurrentDeviceInfo.IsConnected).toBe(false)
+    expect(screen.queryByTestId('UpdateFirmwareScreen')).toBeNull()
+  })
 })

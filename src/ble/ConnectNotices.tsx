@@ -61,7 +61,7 @@ export function ConnectNotices() {
           labelName={texts.FIRMWAREUPGRADEAVAILABLE}
           descriptionName={texts.FIRMWAREUPGRADEINFORMATION}
           firmwareVersions={state.versions}
-          onpressOK={updateFirmware}
+          onpressOK={state.isInstallable ? updateFirmware : undefined}
           onpressCancel={keepFirmware}
         />
       )

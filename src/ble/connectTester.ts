@@ -26,7 +26,7 @@ export type ConnectState =
   | { phase: 'stuck' }
   | { phase: 'disconnecting' }
   // What the user has to know or to decide before the tester is used.
-  | { phase: 'updateFirmware'; versions: FirmwareVersions }
+  | { phase: 'updateFirmware'; versions: FirmwareVersions; isInstallable: boolean }
   | { phase: 'firmwareUpToDate' }
   | { phase: 'jobSwitched'; jobType: ProfileType }
 
@@ -55,11 +55,12 @@ async function stateAfterConnect(
   isJobSwitched: boolean,
 ): Promise<ConnectState> {
   const update = findFirmwareUpdate()
-  if (!update && isUpdateOnlyTester()) return { phase: 'firmwareUpToDate' }
   // An update that cannot run must not keep anybody from the tester.
-  if (update && hasRoute(UPDATE_ROUTE) && (await canInstall(update))) {
-    return { phase: 'updateFirmware', versions: update.versions }
+  const isInstallable = update !== undefined && hasRoute(UPDATE_ROUTE) && (await canInstall(update))
+  if (update && (isInstallable || isUpdateOnlyTester())) {
+    return { phase: 'updateFirmware', versions: update.versions, isInstallable }
   }
+  if (isUpdateOnlyTester()) return { phase: 'firmwareUpToDate' }
   return isJobSwitched ? { phase: 'jobSwitched', jobType } : idle
 }
 

@@ -22,7 +22,8 @@ interface FirmwareUpdateProps {
   labelName: string
   descriptionName: string
   firmwareVersions: FirmwareVersions
-  onpressOK: () => void
+  /** Absent when the app cannot install it. */
+  onpressOK?: () => void
   onpressCancel: () => void
 }
 
@@ -43,10 +44,10 @@ export function FirmwareUpdateModelComponent({
         renderFirmwareSection(CURRENTFIRMWARE, current),
         renderFirmwareSection(LATESTFIRMWARE, latest),
       ]}
-      okButtonText={UPDATEBTN}
+      okButtonText={onpressOK ? UPDATEBTN : LATERBTN}
       cancelButtonText={LATERBTN}
-      onpressOK={onpressOK}
-      onpressCancel={onpressCancel}
+      onpressOK={onpressOK ?? onpressCancel}
+      onpressCancel={onpressOK && onpressCancel}
       disableBackClose={false}
       onRequestClose={onpressCancel}
     />
