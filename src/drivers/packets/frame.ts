@@ -149,7 +149,7 @@ function writeFields<T extends object>(layout: Layout<T>, record: T, frame: Data
   }
 }
 
-function extent<T extends object>(layout: Layout<T>): { at: number; end: number } {
+export function extent<T extends object>(layout: Layout<T>): { at: number; end: number } {
   const fields = Object.values<Field<unknown>>(layout).filter(({ width }) => width > 0)
   return {
     at: Math.min(...fields.map(({ at }) => at)),

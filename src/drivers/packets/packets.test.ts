@@ -211,6 +211,10 @@ describe('loopback results', () => {
     ],
   ])('%s', (_, bytes, record) => expect(getLoopbackData(bytes)).toEqual(record))
 
+  test('half a packet is no result', () => {
+    expect(() => getLoopbackData(nearBytes.slice(0, 8))).toThrow('near reading')
+  })
+
   test('are written as they are read', () => {
     const full = [...nearBytes, 44, 1, ...testerSeconds]
     expect(encodeLoopbackData(getLoopbackData(nearBytes))).toEqual(nearBytes)
@@ -317,6 +321,7 @@ describe('dual-ended results', () => {
 
   test('a packet that the link has cut is no result', () => {
     expect(() => dualEndDataWithTemp(longBytes.slice(0, 20), true)).toThrow('far reading')
+    expect(() => dualEndDataWithTemp(longBytes.slice(0, 8), true)).toThrow('near reading')
   })
 
   test.each([

@@ -3,6 +3,7 @@ import {
   absent,
   decode,
   encode,
+  extent,
   float32,
   type Layout,
   mapped,
@@ -134,6 +135,11 @@ const unknownIdentities: Layout<TesterIdentities> = {
   Far_Calibration_Date: unknown,
 }
 
+/** Missing bytes would read as 0, which is graded as a fiber without light. */
+function checkNearReading(bytes: readonly number[]): void {
+  if (bytes.length < extent(near).end) throw new Error('The packet ends inside the near reading')
+}
+
 const loopbackPlain = {
   ...near,
   temperature_Near: noTemperature,
@@ -143,6 +149,7 @@ const loopbackShort = { ...loopbackPlain, temperature_Near: temperatureNear, tim
 const loopback = { ...loopbackShort, timeStamp: testerTime }
 
 export function getLoopbackData(bytes: readonly number[]): LoopbackData {
+  checkNearReading(bytes)
   if (!isTemperature(bytes.length)) return decode(loopbackPlain, bytes)
   return decode<LoopbackData>(bytes.length > 14 ? loopback : loopbackShort, bytes)
 }
@@ -188,6 +195,7 @@ export function dualEndDataWithTemp(
   bytes: readonly number[],
   hasIdentities: boolean,
 ): DualEndedData {
+  checkNearReading(bytes)
   // A link that refused larger packets cuts them to 20 bytes. The rest would be graded as a bad fiber.
   if (bytes.length > 14 && bytes.length < 28) {
     throw new Error('The packet ends inside the far reading')
