@@ -9,7 +9,10 @@ import type { Subscription } from '../core/eventBus'
 import { LoggerManager } from '../core/logger'
 import { store } from '../core/store'
 import { onTesterEvent } from '../drivers/testerEvents'
-import { registerTestCompletedNotification } from '../measurement/testRun'
+import {
+  clearPendingAutoTestCompletion,
+  registerTestCompletedNotification,
+} from '../measurement/testRun'
 import { getActiveRouteName, navigationRef } from '../ui/navigation'
 import { DeviceManagerProxy } from './deviceManager'
 
@@ -40,6 +43,12 @@ const followTestStatus = (): void =>
     'NOTIF RES-ERROR VALUE:::',
   )
 
+/** What is still kept came before the start, from another cable. */
+async function awaitCompletion(connectionType: ConnectionType): Promise<void> {
+  clearPendingAutoTestCompletion()
+  await registerTestCompletedNotification(connectionType)
+}
+
 async function followSetReference(): Promise<void> {
   if (store.getState().fiberDeviceWireMap.suppressCertificateSetReferenceNavigation) {
     info('Suppress SetReference navigation for certificate report generation')
@@ -50,7 +59,7 @@ async function followSetReference(): Promise<void> {
     store.dispatch({ type: 'SET_REMOTE_SET_REFERENCE_TEST_TRIGGER', payload: true })
     return
   }
-  await registerTestCompletedNotification(ConnectionType.DUAL_END_CONNECTED)
+  await awaitCompletion(ConnectionType.DUAL_END_CONNECTED)
   navigationRef.navigate('SetReference', { isMainStartedSetRef: true })
 }
 
@@ -61,7 +70,7 @@ async function followAutoTest(): Promise<void> {
   }
   followTestStatus()
   const isLoopback = CurrentProfile.Configuration === DeviceConfigurationType.LL
-  await registerTestCompletedNotification(
+  await awaitCompletion(
     isLoopback ? ConnectionType.LOCAL_LOOP_CONNECTED : ConnectionType.DUAL_END_CONNECTED,
   )
   if (store.getState().fiberDeviceWireMap.remoteAutoTestTrigger) return

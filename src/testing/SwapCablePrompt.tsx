@@ -10,6 +10,8 @@ import styles from './SwapCablePrompt.module.css'
 import { isConnectivityBroken, isReadyForSecondDirection } from './testConnection'
 
 interface SwapCablePromptProps {
+  /** The test was started here, and goes on from here. */
+  isOwn: boolean
   onContinue: () => void
   /** Gives up the test. */
   onCancel: () => void
@@ -19,12 +21,11 @@ interface SwapCablePromptProps {
  * Between the two directions of a bi-directional test, with the connection as it changes. The phone's
  * back button does nothing: a slip of the thumb would cost the first direction.
  */
-export function SwapCablePrompt({ onContinue, onCancel }: SwapCablePromptProps) {
+export function SwapCablePrompt({ isOwn, onContinue, onCancel }: SwapCablePromptProps) {
   const connection = useAppSelector(state => state.fiberDeviceWireMap)
-  const { connectionType, wiremapStatus, isTestStartByThisApp } = connection
+  const { connectionType, wiremapStatus } = connection
   const isBroken = isConnectivityBroken(connection)
-  // Whoever started the test goes on with it.
-  const isReady = isTestStartByThisApp && isReadyForSecondDirection(connection)
+  const isReady = isOwn && isReadyForSecondDirection(connection)
   const status = typeof wiremapStatus === 'number' && wiremapStatus !== 4 ? wiremapStatus : 0
   const texts = strings.AutoTestScreen
   return (

@@ -61,7 +61,7 @@ export function TestQuestions({ test, run }: TestQuestionsProps) {
         />
       )
     case 'awaitingSwap':
-      return <SwapCablePrompt onContinue={confirm} onCancel={dismiss} />
+      return <SwapCablePrompt isOwn={test.isOwn} onContinue={confirm} onCancel={dismiss} />
     default:
       return null
   }

@@ -31,6 +31,7 @@ import { ToastService } from '../core/toastService'
 import type { DualEndedData, LoopbackData } from '../drivers/packets/testData'
 import { raiseTesterEvent } from '../drivers/testerEvents'
 import { getCurrentLabelFromStorage } from '../measurement/labelAdvance'
+import { consumePendingAutoTestCompletion } from '../measurement/testRun'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { TestResultRepo } from '../repositories/testResultRepo'
@@ -45,6 +46,7 @@ const toast = vi.fn()
 let phone: MemoryPlatform
 let live: LiveTest
 let close: () => void
+let blur: () => void
 let endWatch: () => void
 
 const wait = (milliseconds = 50) => vi.advanceTimersByTimeAsync(milliseconds)
@@ -130,7 +132,7 @@ async function openJob(changes: Partial<ProjectProfileModel>): Promise<void> {
 async function open(params: LiveTestParams = {}): Promise<void> {
   live = new LiveTest({ cableId: 'A-0001', ...params }, openHub)
   close = live.open()
-  live.focus()
+  blur = live.focus()
   await wait()
 }
 
@@ -260,7 +262,19 @@ test('a lost tester ends the test, and no time limit of it comes after', async (
   expect(run()).toBe('idle')
 })
 
-test('a silent tester leaves the result before it on show, and the user on the screen', async () => {
+test('a test without a verdict does not seem to have that of the cable before it', async () => {
+  await open()
+  await answerLoop()
+  live.start({ isByUser: true })
+  await wait()
+  store.dispatch({ type: 'SET_DEVICE_DISCONNECT_EVENT', payload: { disconnectEventId: 1e6 } })
+  expect([run(), outcome()]).toEqual(['idle', null])
+  live.start({ isByUser: true })
+  await wait()
+  expect(live.state.read().label).toBe('A-0002')
+})
+
+test('a silent tester leaves an unsaved result on show, and the user on the screen', async () => {
   setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
   await open()
   await answerLoop()
@@ -363,6 +377,19 @@ describe('a bi-directional test', () => {
     expect(losses[2]).toBeGreaterThan(losses[0]!)
   })
 
+  test('takes nothing for the other direction before the user goes on', async () => {
+    await answerLink({ timeStamp: link.timeStamp! + 2000 })
+    expect([run(), outcome()]).toEqual(['awaitingSwap', null])
+  })
+
+  test('goes on after a late first direction', async () => {
+    live.dismiss()
+    live.start()
+    await wait(15_000)
+    await answerLink({ delay: 600 })
+    expect([run(), live.isOwn]).toEqual(['awaitingSwap', true])
+  })
+
   test('goes on only when the link is there again, and can be given up', async () => {
     wire(ConnectionType.NOTHING_UNKNOWN, 0)
     live.confirm()
@@ -404,6 +431,25 @@ describe('a test that the far end starts', () => {
     expect(store.getState().fiberDeviceWireMap.remoteAutoTestTrigger).toBe(false)
   })
 
+  test('is not judged by what the tester measured before it', async () => {
+    await open()
+    close()
+    await answerLink()
+    await farStart()
+    await open({ startedFromRemote: true })
+    expect([run(), await stored()]).toEqual(['measuring', []])
+  })
+
+  test('goes on from there with the other direction, too', async () => {
+    await openJob({ Configuration: DEBD, TestOption: TestOptionType.DUPLEXFIBER_SAMEID })
+    await farStart()
+    await open({ startedFromRemote: true })
+    await answerLink()
+    expect([run(), live.isOwn]).toEqual(['awaitingSwap', false])
+    await answerLink({ adc_Count_LongWL: 8000 })
+    expect([run(), commands(), await stored()]).toEqual(['idle', [], ['A-0001 Pass']])
+  })
+
   test('takes over an open screen, for a limited time', async () => {
     await open()
     await answerLink()
@@ -414,15 +460,28 @@ describe('a test that the far end starts', () => {
   })
 })
 
-test('data of a set reference are no test result', async () => {
-  await openJob({ Configuration: DEUD })
-  wire(ConnectionType.DUAL_END_CONNECTED)
-  await open()
-  await answerLink()
-  await answerLink({ delay: 250 })
-  close()
-  await open({ skipAutoStartOnFocus: true })
-  expect([run(), outcome(), await stored()]).toEqual(['idle', null, ['A-0001 Pass']])
+describe('data of a set reference are no test result', () => {
+  beforeEach(async () => {
+    await openJob({ Configuration: DEUD })
+    wire(ConnectionType.DUAL_END_CONNECTED)
+    await open()
+  })
+
+  test('where a test is over', async () => {
+    await answerLink()
+    await answerLink({ delay: 250 })
+    close()
+    await open({ skipAutoStartOnFocus: true })
+    expect([run(), outcome(), await stored()]).toEqual(['idle', null, ['A-0001 Pass']])
+  })
+
+  test('where its screen covers a test that had no answer', async () => {
+    await wait(15_000)
+    blur()
+    await answerLink()
+    expect([run(), await stored()]).toEqual(['timedOut', []])
+    expect(consumePendingAutoTestCompletion()).toEqual(link)
+  })
 })
 
 describe('a continuous series', () => {

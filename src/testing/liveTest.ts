@@ -45,6 +45,8 @@ interface Run {
   judge?: () => Promise<TestRecord[] | null>
   /** What was measured before the cables were swapped. */
   first?: Readings
+  /** This app has sent the command, not the far end. */
+  isOwn?: boolean
   stop?: () => void
 }
 
@@ -75,6 +77,8 @@ export class LiveTest {
   private isOpen = false
   private isFocused = false
   private isStartedByUser = false
+  /** The opener's label has its result. */
+  private isLabelSpent = false
   /** Questions that the user has answered for the test about to start. */
   private readonly confirmed = new Set<RunState>()
 
@@ -85,6 +89,11 @@ export class LiveTest {
 
   private get isCord(): boolean {
     return this.params.trcMode === true
+  }
+
+  /** Whoever started a test goes on with it. */
+  get isOwn(): boolean {
+    return this.run.isOwn === true
   }
 
   // The screen
@@ -177,6 +186,7 @@ export class LiveTest {
       const { connectionType } = connection()
       log(`Start test flow | connectionType:${connectionType}`, LogCategory.TEST_STARTED)
       this.run = { label: this.chooseLabel() }
+      this.outcome.dropStored()
       store.dispatch(clearNextLabelPreview())
       if (isSeries()) getTesterContext().startContinuousTotalTestCount()
     },
@@ -185,6 +195,7 @@ export class LiveTest {
     sendCommand: () => {
       // Before the command, or the tester's echo would count as a start from the far end.
       setFlag('SET_IS_TEST_START_BY_THIS_APP', true)
+      this.run.isOwn = true
       if (isCopperJob()) {
         this.measureCopper(this.run)
         return
@@ -253,11 +264,11 @@ export class LiveTest {
     }
   }
 
-  /** The opener's label serves until a result is on show, that of a reference cord for ever. */
+  /** The opener's label serves until it has a result, that of a reference cord for ever. */
   private async chooseLabel(): Promise<string> {
     await this.outcome.settled()
     const { cableId = '', startedFromRemote } = this.params
-    const isGiven = cableId && !startedFromRemote && (this.isCord || !this.outcome.state.read())
+    const isGiven = cableId && !startedFromRemote && (this.isCord || !this.isLabelSpent)
     const stored = () =>
       getCurrentLabelFromStorage().catch(error => {
         logFailure('The current label cannot be read', error)
@@ -280,7 +291,7 @@ export class LiveTest {
       return
     }
     readCable().then(answer, error => {
-      if (run !== this.run) return
+      if (run !== this.run || this.state.read().run !== 'measuring') return
       logFailure('Copper auto test error', error)
       complain('Wiremap response timed out. Please try again.')
       this.send('failure')
@@ -289,12 +300,16 @@ export class LiveTest {
 
   /** An answer that no state waits for, or that is only repeated, leaves everything as it is. */
   private readonly hear = (data: TestData): void => {
-    clearPendingAutoTestCompletion(data)
     const { run: state } = this.state.read()
+    // What comes while another screen lies over this one is for that screen: a set reference.
+    if (!this.isFocused && state !== 'measuring') return
+    clearPendingAutoTestCompletion(data)
     const key = toJson(data)
     const { lastAnswer, run } = this
-    const isRecent = state === 'awaitingSwap' || Date.now() - lastAnswer.at < REPEAT_MS
-    if (!testRunFlow[state].answer || (key === lastAnswer.key && isRecent)) {
+    const isSwapping = state === 'awaitingSwap'
+    const isRecent = isSwapping || Date.now() - lastAnswer.at < REPEAT_MS
+    const isRepeated = (key === lastAnswer.key && isRecent) || (isSwapping && this.isOwn)
+    if (!testRunFlow[state].answer || isRepeated) {
       log(`AUTO_TEST_COMPLETED ignored | state:${state}`, LogCategory.BLECOMMUNICATION)
       return
     }
@@ -324,6 +339,7 @@ export class LiveTest {
       }
       log('Generate results completed', LogCategory.TEST_RESULT_READY)
       void this.outcome.show(records, { isCord: this.isCord })
+      this.isLabelSpent = true
       this.send('result')
     } catch (error) {
       logFailure('Result handling failed', error)

@@ -58,6 +58,11 @@ export class TestOutcome {
     if (outcome) this.state.set({ ...outcome, shown })
   }
 
+  /** A test that ends without a verdict must not seem to have that of the cable before it. */
+  dropStored(): void {
+    if (this.state.read()?.save === 'done') this.state.set(null)
+  }
+
   /** Not on disk, or not yet. */
   isUnsaved(): boolean {
     const outcome = this.state.read()
