@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { CopperSummary } from '../copper/CopperSummary'
 import { CopperTestDetails } from '../copper/CopperTestDetails'
 import { measuredLengths } from '../copper/copperGrading'
@@ -6,9 +5,7 @@ import { getValidPairIndexes, preparePairCombinations } from '../core/copperWire
 import { convertLengthToFeet } from '../core/numbers'
 import type { CopperTestResult } from '../core/records'
 import { strings } from '../i18n/strings'
-import { TabbedView } from './TabStrip'
-
-type Tab = 'summary' | 'loss'
+import { findTab, type ResultTab, type ResultTabChoice, TabbedView } from './TabStrip'
 
 const allPairs = [0, 1, 2, 3]
 
@@ -33,16 +30,20 @@ function Details({ result }: { result: CopperTestResult }) {
 }
 
 /** What was found on a copper cable, or on a live port. */
-export function CopperResult({ result }: { result: CopperTestResult }) {
-  const [tab, setTab] = useState<Tab>('summary')
+export function CopperResult({
+  result,
+  tab,
+  onTab,
+}: { result: CopperTestResult } & ResultTabChoice) {
   const texts = strings.SummaryAutoTestScreen
-  const tabs: { value: Tab; label: string }[] = [{ value: 'summary', label: texts.SUMMARY }]
+  const tabs: { value: ResultTab; label: string }[] = [{ value: 'summary', label: texts.SUMMARY }]
   if (!result.PoEData) tabs.push({ value: 'loss', label: texts.DETAILS })
+  const selected = findTab(tabs, tab)
   const { Length: lengths = [] } = result
   const { Cable: cable } = result.ProjectProfileDetail
   return (
-    <TabbedView tabs={tabs} selected={tab} onSelect={setTab}>
-      {tab === 'loss' ? (
+    <TabbedView tabs={tabs} selected={selected} onSelect={onTab}>
+      {selected === 'loss' ? (
         <Details result={result} />
       ) : (
         <CopperSummary

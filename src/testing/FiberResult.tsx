@@ -8,9 +8,7 @@ import { FiberNetwork } from '../results/FiberNetwork'
 import { FiberSummary } from '../results/FiberSummary'
 import { buildFiberLossRows, smallestMargin } from '../results/fiberLossRows'
 import { getWavelengthTexts, isMultimodeJob } from './fiberWavelengths'
-import { TabbedView } from './TabStrip'
-
-type Tab = 'summary' | 'loss' | 'network'
+import { findTab, type ResultTab, type ResultTabChoice, TabbedView } from './TabStrip'
 
 /** Each application once, with its first verdict. */
 function useNetworkRows() {
@@ -22,23 +20,28 @@ function useNetworkRows() {
   return [...rows.values()]
 }
 
+interface FiberResultProps extends ResultTabChoice {
+  result: TestResultModel
+  isCord: boolean
+}
+
 /** What was measured on a fiber link. */
-export function FiberResult({ result, isCord }: { result: TestResultModel; isCord: boolean }) {
-  const [tab, setTab] = useState<Tab>('summary')
+export function FiberResult({ result, isCord, tab, onTab }: FiberResultProps) {
   const [filter, setFilter] = useState('All')
   const networks = useNetworkRows()
   const texts = strings.SummaryAutoTestScreen
   const job = result.ProjectProfileDetail
   const { margins, choices } = getWavelengthTexts(job)
   const rows = buildFiberLossRows(result, job.Configuration, job.TestOption)
-  const tabs: { value: Tab; label: string }[] = [
+  const tabs: { value: ResultTab; label: string }[] = [
     { value: 'summary', label: texts.SUMMARY },
     { value: 'loss', label: texts.LOSS },
   ]
   if (!isCord && networks.length > 0) tabs.push({ value: 'network', label: texts.NETWORK })
+  const selected = findTab(tabs, tab)
   return (
-    <TabbedView tabs={tabs} selected={tab} onSelect={setTab}>
-      {tab === 'summary' && (
+    <TabbedView tabs={tabs} selected={selected} onSelect={onTab}>
+      {selected === 'summary' && (
         <FiberSummary
           marginW1={margins[0]}
           marginW2={margins[1]}
@@ -51,7 +54,7 @@ export function FiberResult({ result, isCord }: { result: TestResultModel; isCor
           limitName={job.Limit?.Name ?? ''}
         />
       )}
-      {tab === 'loss' && (
+      {selected === 'loss' && (
         <FiberLossDetails
           radioDataList={choices}
           fiberLossData={rows}
@@ -61,7 +64,7 @@ export function FiberResult({ result, isCord }: { result: TestResultModel; isCor
           })}
         />
       )}
-      {tab === 'network' && (
+      {selected === 'network' && (
         <FiberNetwork
           filterData={networks.filter(({ RESULT }) => filter === 'All' || RESULT === filter)}
           checkRadioForNetwork={setFilter}

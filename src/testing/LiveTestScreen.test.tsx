@@ -10,6 +10,7 @@ import {
   FiberDeviceType,
   LabelSchemeType,
   ProfileType,
+  TestOptionDetails,
   TestOptionType,
   UnitOptions,
 } from '../core/constants'
@@ -29,7 +30,7 @@ import { ProfileRepo } from '../repositories/profileRepo'
 import { TestResultRepo } from '../repositories/testResultRepo'
 import { getActiveRouteName, navigationRef } from '../ui/navigation'
 import { StackView } from '../ui/StackView'
-import { press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
+import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
 import LiveTestScreen from './LiveTestScreen'
 
 const job = CurrentProfile
@@ -133,26 +134,80 @@ describe('a copper cable with an unsaved result', () => {
     await answer('BackBtnClick')
     expect(getActiveRouteName()).toBe('Home_AutoTest')
   })
+
+  test('two presses on Back, while it is being saved, leave one screen', async () => {
+    const { write } = phone.files
+    vi.spyOn(phone.files, 'write').mockImplementation(async (...file) => {
+      await new Promise(resolve => setTimeout(resolve, 500))
+      return write.apply(phone.files, file)
+    })
+    press('TestSave')
+    press('BackBtnClick')
+    press('BackBtnClick')
+    expect(getActiveRouteName()).toBe('TestScreen')
+    await wait(10_000)
+    expect(getActiveRouteName()).toBe('Home_AutoTest')
+  })
 })
 
-test('a running fiber test keeps its screen and says what happens', async () => {
-  setCurrentSettingsInfo({ demoMode: true, unitValue: UnitOptions.METER })
-  setSetRefDetailInfo(Object.assign(new SetRefrenceModel(), { TimeStamp: 1 }))
-  const payload = {
-    connectionType: ConnectionType.LOCAL_LOOP_CONNECTED,
-    wiremapStatus: 3,
-    deviceRole: 1 as const,
-  }
-  store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
-  await openTest(
-    { CopperTesterON: false, FiberDeviceType: FiberDeviceType.MM },
-    { Configuration: DeviceConfigurationType.LL },
-  )
-  expect(textOf('TestProgress')).toContain('Autotest In Progress...')
-  expect(textOf('TestProgressLabel')).toBe('A-0001')
-  await answer('ProjectHomeBtn')
-  expect(toast).not.toHaveBeenCalled()
-  await answer('BackBtnClick')
-  expect(toast).toHaveBeenCalledOnce()
-  expect(getActiveRouteName()).toBe('TestScreen')
+describe('a fiber test', () => {
+  beforeEach(() => {
+    setCurrentSettingsInfo({ demoMode: true, unitValue: UnitOptions.METER })
+    setSetRefDetailInfo(Object.assign(new SetRefrenceModel(), { TimeStamp: 1 }))
+    const payload = {
+      connectionType: ConnectionType.LOCAL_LOOP_CONNECTED,
+      wiremapStatus: 3,
+      deviceRole: 1 as const,
+    }
+    store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
+    return openTest(
+      {
+        CopperTesterON: false,
+        FiberDeviceType: FiberDeviceType.MM,
+        Ref_Voltage: 3.3,
+        ADC_Resolution: 14,
+        Dark_Volt: 0.01,
+        Tia_Gain_RF: 100_000,
+        Responsivity_W1: 0.9549,
+        Responsivity_W2: 0.5349,
+        CALIBRATION_1300: { Offset_Error: 0 },
+        CALIBRATION_850: { Offset_Error: 0 },
+      },
+      {
+        Configuration: DeviceConfigurationType.LL,
+        TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,
+        TestOptionDetails: TestOptionDetails.APPEND_1_2,
+      },
+    )
+  })
+
+  test('keeps its screen while it runs, and says what happens', async () => {
+    expect(textOf('TestProgress')).toContain('Autotest In Progress...')
+    expect(textOf('TestProgressLabel')).toBe('A-0001')
+    await answer('ProjectHomeBtn')
+    expect(toast).not.toHaveBeenCalled()
+    await answer('BackBtnClick')
+    expect(toast).toHaveBeenCalledOnce()
+    expect(getActiveRouteName()).toBe('TestScreen')
+  })
+
+  test('shows its results where the technician looked at those before', async () => {
+    const tabs = () => screen.getAllByTestId('TestResultTab').map(({ textContent }) => textContent)
+    await wait(2000)
+    expect(tabs()).toEqual(['Test ResultA-0001-1', 'Test ResultA-0001-2'])
+    press('ResultTab-loss')
+    await answer('TestStart')
+    screen.getByTestId('TestProgress')
+    await wait(2000)
+    screen.getByTestId('FiberLossDetails')
+  })
+
+  test('is saved under another label with the additions of its job', async () => {
+    await wait(2000)
+    await answer('TestSaveAs')
+    await answer('ResultTab-enter')
+    expect(screen.getByTestId<HTMLInputElement>('SaveAsLabelName').value).toBe('A-0001')
+    await answer('SaveAsConfirm')
+    expect(textOf('TestLabel')).toBe('A-0001-1')
+  })
 })

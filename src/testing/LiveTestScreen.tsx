@@ -16,6 +16,7 @@ import styles from './LiveTestScreen.module.css'
 import { LiveTest, type LiveTestParams } from './liveTest'
 import { ResultTabs } from './ResultTabs'
 import { SaveAsBottomSheet } from './SaveAsBottomSheet'
+import type { ResultTab } from './TabStrip'
 import { TestActions } from './TestActions'
 import { TestProgressOverlay } from './TestProgressOverlay'
 import { TestQuestions } from './TestQuestions'
@@ -62,6 +63,7 @@ export default function LiveTestScreen() {
   const leaving = useLeaving(test)
   /** The result for which a label is sought; a newer one must not get it. */
   const [savedAs, setSavedAs] = useState<typeof outcome>(null)
+  const [tab, setTab] = useState<ResultTab>('summary')
 
   const { reopenSaveAs, skipAutoStartOnFocus, isPoETestMode, trcMode: isCord = false } = params
   useEffect(() => {
@@ -101,9 +103,14 @@ export default function LiveTestScreen() {
                 />
                 <ResultTabs outcome={outcome} onSelect={index => test.outcome.showRecord(index)} />
                 {isCopperResult(record) ? (
-                  <CopperResult result={record} />
+                  <CopperResult result={record} tab={tab} onTab={setTab} />
                 ) : (
-                  <FiberResult result={record as TestResultModel} isCord={isCord} />
+                  <FiberResult
+                    result={record as TestResultModel}
+                    isCord={isCord}
+                    tab={tab}
+                    onTab={setTab}
+                  />
                 )}
               </>
             ) : (
@@ -118,7 +125,7 @@ export default function LiveTestScreen() {
       <TestQuestions test={test} run={run} />
       {isSavingAs && (
         <SaveAsBottomSheet
-          currentLabel={record?.Id}
+          currentLabel={label}
           onClose={() => setSavedAs(null)}
           onSave={name => {
             setSavedAs(null)

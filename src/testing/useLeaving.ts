@@ -15,6 +15,8 @@ export function useLeaving(test: LiveTest) {
 
   const go = (way: Way) => {
     setAsked(null)
+    // A second press must not leave the next screen too.
+    if (!navigation.isFocused()) return
     if (way === 'back' && navigation.canGoBack()) navigation.goBack()
     else navigation.navigate('NewHomeScreen')
   }
