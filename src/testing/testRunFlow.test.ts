@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { type RunEvent, type RunState, testRunFlow } from './testRunFlow'
+import { isRunning, type RunEvent, type RunState, testRunFlow } from './testRunFlow'
 
 /** Where the events lead, and everything that is done on the way. */
 function walk(from: RunState, ...events: RunEvent[]) {
@@ -66,6 +66,11 @@ describe('an answer', () => {
     state => expect(walk(state, 'answer')).toEqual({ state, done: [] }),
   )
 })
+
+test.each(states.filter(state => !isRunning(state)))(
+  'a test that the far end starts is followed while %s',
+  state => expect(walk(state, 'farStart').done).toContain('armWatchdog'),
+)
 
 test('both directions are measured before there is a result', () => {
   const swapped = walk('measuring', 'answer', 'firstDirection', 'confirm')

@@ -119,7 +119,7 @@ export const testRunFlow: Readonly<Record<RunState, Steps>> = {
     start: check,
     farStart: followFarEnd,
   },
-  firmwareDiffers: { dismiss: leave },
+  firmwareDiffers: { dismiss: leave, farStart: followFarEnd },
 }
 
 const running: readonly RunState[] = ['measuring', 'awaitingSwap', 'grading']
