@@ -41,8 +41,12 @@ const notifications = () =>
     .filter(({ operation }) => operation.endsWith('Notification'))
     .map(({ operation, target }) => `${operation} ${target}`)
 
+/** Time goes on from test to test, or an answer would count as that of the test before. */
+let start = Date.now()
+
 beforeEach(async () => {
-  vi.useFakeTimers()
+  start += 100_000
+  vi.useFakeTimers({ now: start })
   central = useMemoryPlatform().ble
   setCurrentDeviceInfo(new DeviceInfoModel())
   const connected = DeviceManagerProxy().deviceConnect('AA:10:0B:FC:7A:9E')
@@ -97,6 +101,7 @@ test('the job decides which answer is awaited, and one listener hears it', async
   expect(heard).toHaveLength(1)
 
   openJob(DeviceConfigurationType.LL)
+  vi.advanceTimersByTime(1500)
   const register = () => registerTestCompletedNotification(LOCAL_LOOP_CONNECTED)
   await settle(Promise.all([register(), register()]))
   central.notify('6600', '6613', answer)
@@ -117,6 +122,7 @@ test('an answer that nobody heard is kept for 30 seconds and handed over once', 
   expect(consumePendingAutoTestCompletion()).toEqual(heard[0])
   expect(consumePendingAutoTestCompletion()).toBeNull()
 
+  vi.advanceTimersByTime(1500)
   central.notify('6600', '6613', answer)
   clearPendingAutoTestCompletion({ ...heard[0]!, delay: 1 })
   vi.advanceTimersByTime(30_001)
@@ -125,6 +131,20 @@ test('an answer that nobody heard is kept for 30 seconds and handed over once', 
   central.notify('6600', '6613', answer)
   clearPendingAutoTestCompletion(heard[0])
   expect(consumePendingAutoTestCompletion()).toBeNull()
+})
+
+const timed = [...answer, 44, 1, 0x80, 0x9f, 0xb7, 0x69]
+
+test.each([
+  ['at once', answer, 1499, 1],
+  ['much later, without a time', answer, 1500, 2],
+  ['much later, with its time', timed, 20_000, 1],
+])('an answer that comes again %s', async (_, bytes, milliseconds, answers) => {
+  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED))
+  central.notify('6600', '6613', bytes)
+  vi.advanceTimersByTime(milliseconds)
+  central.notify('6600', '6613', bytes)
+  expect(heard).toHaveLength(answers)
 })
 
 test('a silent tester ends the test after 15 seconds and is asked why', async () => {

@@ -22,6 +22,7 @@ export type TestData = LoopbackData | DualEndedData
 
 const LIMIT_MS = 15_000
 const KEPT_MS = 30_000
+const REPEAT_MS = 1500
 
 const logBle = (text: string): void => logInfo(text, LogCategory.BLECOMMUNICATION)
 const logBleError = (text: string, error: unknown): void =>
@@ -51,14 +52,23 @@ const dualEnded: Source = {
 
 let listener: { source: Source; subscription: Subscription } | undefined
 let pending: { data: TestData; at: number; key: string } | undefined
+let latest = { key: '', at: 0 }
 
 const isLoopbackJob = (): boolean =>
   getCurrentProfile().Configuration === DeviceConfigurationType.LL
 
 function publish({ event }: Source, data: TestData): void {
   const key = toJson(data)
+  const at = Date.now()
+  // Testers repeat a result that they think was not heard. By then another cable may be under test.
+  // Old ones don't say when they measured: two dark fibers can give the same.
+  if (key === latest.key && (data.timeStamp || at - latest.at < REPEAT_MS)) {
+    logBle(`Repeated completion ignored | event:${event}`)
+    return
+  }
+  latest = { key, at }
   logBle(`Completion notification received | event:${event} | ${key}`)
-  pending = { data, at: Date.now(), key }
+  pending = { data, at, key }
   appEvents.emit(TestRunEvent.COMPLETED, data)
 }
 

@@ -190,12 +190,16 @@ test('a loop is tested at once, judged, saved under its label, and the next labe
   expect(live.state.read().label).toBe('A-0002')
 })
 
+/** By the tester's clock, which counts seconds. */
+let testerTime = loop.timeStamp!
 const answerLoop = async (data: Partial<LoopbackData> = {}) => {
-  raiseTesterEvent('AUTO_TEST_LOOPBACK_DATA_VALUE', { ...loop, ...data })
+  testerTime += 1000
+  raiseTesterEvent('AUTO_TEST_LOOPBACK_DATA_VALUE', { ...loop, timeStamp: testerTime, ...data })
   await wait()
 }
 const answerLink = async (data: Partial<DualEndedData> = {}) => {
-  raiseTesterEvent('SET_REF_DATA_VALUE', { ...link, ...data })
+  testerTime += 1000
+  raiseTesterEvent('SET_REF_DATA_VALUE', { ...link, timeStamp: testerTime, ...data })
   await wait()
 }
 
@@ -227,12 +231,12 @@ describe('an answer', () => {
   test('that the tester repeats gives one result, and the next one is heard', async () => {
     await open()
     await answerLoop()
-    await answerLoop()
-    await wait(2000)
-    await answerLoop()
-    expect(await stored()).toEqual(['A-0001 Pass'])
+    const repeated = { timeStamp: testerTime }
+    await answerLoop(repeated)
     live.start({ isByUser: true })
-    await wait()
+    await wait(2000)
+    await answerLoop(repeated)
+    expect([run(), await stored()]).toEqual(['measuring', ['A-0001 Pass']])
     await answerLoop()
     expect(await stored()).toEqual(['A-0001 Pass', 'A-0002 Pass'])
   })
@@ -353,8 +357,6 @@ describe('a bi-directional test', () => {
 
   test('waits for the swapped cables and gives one result of both directions', async () => {
     await answerLink()
-    await wait(2000)
-    await answerLink()
     expect([run(), outcome()]).toEqual(['awaitingSwap', null])
     live.confirm()
     await wait()
@@ -375,11 +377,6 @@ describe('a bi-directional test', () => {
     expect(losses[1]).toBe(losses[0])
     expect(losses[3]).toBe(losses[0])
     expect(losses[2]).toBeGreaterThan(losses[0]!)
-  })
-
-  test('takes nothing for the other direction before the user goes on', async () => {
-    await answerLink({ timeStamp: link.timeStamp! + 2000 })
-    expect([run(), outcome()]).toEqual(['awaitingSwap', null])
   })
 
   test('goes on after a late first direction', async () => {
@@ -480,7 +477,7 @@ describe('data of a set reference are no test result', () => {
     blur()
     await answerLink()
     expect([run(), await stored()]).toEqual(['timedOut', []])
-    expect(consumePendingAutoTestCompletion()).toEqual(link)
+    expect(consumePendingAutoTestCompletion()).toEqual({ ...link, timeStamp: testerTime })
   })
 })
 

@@ -50,8 +50,6 @@ interface Run {
   stop?: () => void
 }
 
-/** Testers report a result again when they think that it was not heard. */
-const REPEAT_MS = 1500
 /** Seconds from the end of one test of a series to the next. */
 const INTERVAL = { usual: 60, least: 20 }
 
@@ -72,7 +70,6 @@ export class LiveTest {
   readonly state = new LiveValue<LiveTestState>({ run: 'idle', label: '' })
   readonly outcome = new TestOutcome()
   private run: Run = { label: Promise.resolve('') }
-  private lastAnswer = { key: '', at: 0 }
   private nextTest: ReturnType<typeof setTimeout> | undefined
   private isOpen = false
   private isFocused = false
@@ -298,24 +295,21 @@ export class LiveTest {
     })
   }
 
-  /** An answer that no state waits for, or that is only repeated, leaves everything as it is. */
+  /** An answer that no state waits for leaves everything as it is. */
   private readonly hear = (data: TestData): void => {
     const { run: state } = this.state.read()
     // What comes while another screen lies over this one is for that screen: a set reference.
     if (!this.isFocused && state !== 'measuring') return
     clearPendingAutoTestCompletion(data)
-    const key = toJson(data)
-    const { lastAnswer, run } = this
-    const isSwapping = state === 'awaitingSwap'
-    const isRecent = isSwapping || Date.now() - lastAnswer.at < REPEAT_MS
-    const isRepeated = (key === lastAnswer.key && isRecent) || (isSwapping && this.isOwn)
-    if (!testRunFlow[state].answer || isRepeated) {
+    // Only the far end can have gone on without a word from here.
+    const isAwaited = testRunFlow[state].answer && !(state === 'awaitingSwap' && this.isOwn)
+    if (!isAwaited) {
       log(`AUTO_TEST_COMPLETED ignored | state:${state}`, LogCategory.BLECOMMUNICATION)
       return
     }
-    this.lastAnswer = { key, at: Date.now() }
+    const { run } = this
     log(
-      `AUTO_TEST_COMPLETED event received | ${key}`,
+      `AUTO_TEST_COMPLETED event received | ${toJson(data)}`,
       LogCategory.TEST_COMPLETED_NOTIFICATION_RECEIVED,
     )
     run.judge = async () => {
