@@ -15,6 +15,7 @@ import {
   UnitOptions,
 } from '../core/constants'
 import {
+  CurrentDeviceInfo,
   getCopperWiremap,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
@@ -32,6 +33,7 @@ import { getActiveRouteName, navigationRef } from '../ui/navigation'
 import { StackView } from '../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
 import LiveTestScreen from './LiveTestScreen'
+import { connectCalibrated } from './setReferenceFixture'
 
 const job = CurrentProfile
 const toast = vi.fn()
@@ -160,25 +162,12 @@ describe('a fiber test', () => {
       deviceRole: 1 as const,
     }
     store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
-    return openTest(
-      {
-        CopperTesterON: false,
-        FiberDeviceType: FiberDeviceType.MM,
-        Ref_Voltage: 3.3,
-        ADC_Resolution: 14,
-        Dark_Volt: 0.01,
-        Tia_Gain_RF: 100_000,
-        Responsivity_W1: 0.9549,
-        Responsivity_W2: 0.5349,
-        CALIBRATION_1300: { Offset_Error: 0 },
-        CALIBRATION_850: { Offset_Error: 0 },
-      },
-      {
-        Configuration: DeviceConfigurationType.LL,
-        TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,
-        TestOptionDetails: TestOptionDetails.APPEND_1_2,
-      },
-    )
+    connectCalibrated(FiberDeviceType.MM)
+    return openTest(CurrentDeviceInfo, {
+      Configuration: DeviceConfigurationType.LL,
+      TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,
+      TestOptionDetails: TestOptionDetails.APPEND_1_2,
+    })
   })
 
   test('keeps its screen while it runs, and says what happens', async () => {
