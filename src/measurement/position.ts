@@ -76,5 +76,16 @@ export function claimTestPosition(): void {
 }
 
 /** Of the test whose results were made last. */
-export const getTestPosition = async (): Promise<LocationDetailInfo> =>
-  request?.position ?? NO_POSITION
+export async function getTestPosition(): Promise<LocationDetailInfo> {
+  if (!request) return NO_POSITION
+  // The phone may close an app in the background: a result that is not on disk would go with it.
+  let stopWatching = (): void => {}
+  const isLeft = new Promise<LocationDetailInfo>(resolve => {
+    stopWatching = platform.lifecycle.onBackground(() => resolve(NO_POSITION))
+  })
+  try {
+    return await Promise.race([request.position, isLeft])
+  } finally {
+    stopWatching()
+  }
+}

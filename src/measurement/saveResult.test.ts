@@ -211,6 +211,16 @@ test('the result is there before the position, the file waits for it', async () 
   expect(store.mock.calls[0]?.[0].LocationDetail).toEqual({ Latitude: 47.37, Longitude: 8.54 })
 })
 
+test('an app that goes to the background waits no longer for the position', async () => {
+  vi.spyOn(phone.position, 'current').mockReturnValue(new Promise(() => {}))
+  startTestPosition()
+  const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
+  const saved = saveTestResult(await prepareTestResult(graded('Pass')))
+  phone.lifecycle.enterBackground()
+  await saved
+  expect(store.mock.calls[0]?.[0].LocationDetail).toEqual({ Latitude: 0, Longitude: 0 })
+})
+
 test('a test that the far end started looks for a position of its own', async () => {
   const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
   const latitudes = vi.spyOn(phone.position, 'current')
