@@ -43,9 +43,11 @@ const followTestStatus = (): void =>
     'NOTIF RES-ERROR VALUE:::',
   )
 
-/** What is still kept came before the start, from another cable. */
 async function awaitCompletion(connectionType: ConnectionType): Promise<void> {
-  clearPendingAutoTestCompletion()
+  // What is still kept came before the start, from another cable; later it is the answer, which the
+  // screen that opens has yet to hear.
+  const { remoteAutoTestTrigger } = store.getState().fiberDeviceWireMap
+  if (!remoteAutoTestTrigger) clearPendingAutoTestCompletion()
   await registerTestCompletedNotification(connectionType)
 }
 

@@ -423,6 +423,7 @@ describe('a test that the far end starts', () => {
   test('is waited for, not started again, and its early answer is not missed', async () => {
     await farStart()
     raiseTesterEvent('SET_REF_DATA_VALUE', link)
+    await farStart()
     await open({ cableId: 'Label needs to manage in new flow', startedFromRemote: true })
     expect([commands(), await stored()]).toEqual([[], ['A-0001 Pass']])
     expect(store.getState().fiberDeviceWireMap.remoteAutoTestTrigger).toBe(false)
