@@ -6,8 +6,8 @@ export const routes: RouteTable = {
   AppStartPermissionScreen: { load: () => import('./AppStartPermissionScreen') },
   NewHomeScreen: { load: () => import('./NewHomeScreen') },
   BleScan: { load: () => import('../ble/BleScanScreen') },
-  Home_AutoTest: { load: () => import('../testing/TestHubScreen') },
-  SetReference: { load: () => import('../testing/SetReferenceScreen') },
-  TestScreen: { load: () => import('../testing/LiveTestScreen') },
+  Home_AutoTest: { load: () => import('../testing/hub/TestHubScreen') },
+  SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },
+  TestScreen: { load: () => import('../testing/liveTest/LiveTestScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
 }

@@ -12,7 +12,7 @@ export { CommonActions, StackActions, useFocusEffect, useIsFocused } from '@reac
 
 /**
  * The parameters of each route. Every screen file adds its own:
- * `declare module '../ui/navigation' { interface Routes { TestResult: { jobId: string } } }`
+ * `declare module './navigation' { interface Routes { TestResult: { jobId: string } } }`
  */
 export interface Routes {
   NewHomeScreen: undefined

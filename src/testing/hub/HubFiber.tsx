@@ -1,0 +1,66 @@
+import { DeviceConfigurationType, FiberDeviceType, WiremapStatus } from '../../core/constants'
+import { CurrentDeviceInfo, getFiberSetReference } from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
+import { getConnectionState, isDeviceTypeMM } from '../../core/kinds'
+import { useAppSelector } from '../../core/store'
+import { strings } from '../../i18n/strings'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { Picture } from '../../ui/Picture'
+import { FiberColors } from '../../ui/theme'
+import DeviceLayout from '../setup/DeviceLayout'
+import styles from './HubFiber.module.css'
+import { fiberToolRows } from './hubControls'
+import { ToolRows } from './ToolRows'
+import type { TestHub } from './testHub'
+import { isFiberLinkReady, useHubConditions, useJobAndTester } from './useHubConditions'
+
+/** How the testers are cabled at this moment. */
+export function SetupCard() {
+  useJobAndTester()
+  const isReady = useAppSelector(isFiberLinkReady)
+  const reported = useAppSelector(state => state.fiberDeviceWireMap.wiremapStatus)
+  const connectionType = useAppSelector(state => state.fiberDeviceWireMap.connectionType)
+  // What a tester said before it went says nothing of the cable of now.
+  const isConnected = CurrentDeviceInfo.IsConnected === true
+  const isSettled = isConnected && typeof reported === 'number' && reported in WiremapStatus
+  const { fiberDeviceType, fiberCableConfig, connectionState } = getConnectionState(
+    isDeviceTypeMM() ? 'MM' : 'SM',
+    isSettled ? reported : WiremapStatus.NOTHING_UNKNOWN,
+    isConnected ? connectionType : 0,
+  )
+  const { LL, SIMPLEX } = DeviceConfigurationType
+  const shown = CurrentProfile.Configuration === SIMPLEX ? SIMPLEX : connectionState
+  return (
+    <section className={styles.setup} data-testid="SetupCard" data-ready={isConnected && isReady}>
+      <div style={{ height: shown === LL ? '70%' : '80%' }} className={styles.drawing}>
+        <DeviceLayout
+          configurationType={shown}
+          fiberColor={fiberDeviceType === FiberDeviceType.MM ? FiberColors.MM : FiberColors.SM}
+          fiberConnection={fiberCableConfig}
+          showDeviceLable
+        />
+      </div>
+      {isConnected && isReady && shown !== SIMPLEX && (
+        <Picture source={IMAGE_CONSTANT.Pass_Circle} size={26} className={styles.ready} />
+      )}
+    </section>
+  )
+}
+
+/** What a fiber tester can do beside testing. */
+export function FiberToolArea({ hub }: { hub: TestHub }) {
+  const now = useHubConditions(hub)
+  return (
+    <section className={styles.tools}>
+      {(now.lightSourcePowerMeterOn || now.isSimplexJob) && (
+        <p className={styles.note}>{strings.home_Autotest.WIREMAPNOTWORK}</p>
+      )}
+      <ToolRows
+        hub={hub}
+        rows={fiberToolRows}
+        now={now}
+        referenceTime={getFiberSetReference().TimeStamp}
+      />
+    </section>
+  )
+}

@@ -1,0 +1,47 @@
+import { useState } from 'react'
+import { isMPOFeatureEnabled } from '../../core/constants'
+import { CurrentDeviceInfo } from '../../core/current'
+import { strings } from '../../i18n/strings'
+import { MpoSummary } from '../../mpo/MpoSummary'
+import { CustomBottomSheet } from '../../ui/CustomBottomSheet'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { mpoReferenceTime } from '../setReference/setReferenceMpo'
+import styles from './HubMpo.module.css'
+import { HubTool } from './HubTool'
+import { mpoToolRows } from './hubControls'
+import { ToolRows } from './ToolRows'
+import type { TestHub } from './testHub'
+import { useHubConditions } from './useHubConditions'
+
+export const MpoSection = () =>
+  isMPOFeatureEnabled && <MpoSummary isReferenceDone={Boolean(mpoReferenceTime())} />
+
+/** What an MPO tester can do beside testing, on a sheet of its own. */
+export function MpoTools({ hub }: { hub: TestHub }) {
+  const now = useHubConditions(hub)
+  const [isOpen, setOpen] = useState(false)
+  if (!CurrentDeviceInfo.MPOTesterON) return null
+  const { TOOLS } = strings.home_Autotest
+  const close = () => setOpen(false)
+  return (
+    <>
+      <HubTool
+        label={TOOLS}
+        picture={IMAGE_CONSTANT.toolsIc}
+        onPress={() => setOpen(true)}
+        testID="btnTools"
+      />
+      <CustomBottomSheet visible={isOpen} onClose={close} headerTitle={TOOLS} enableSwipeToClose>
+        <div className={styles.tools}>
+          <ToolRows
+            hub={hub}
+            rows={mpoToolRows}
+            now={now}
+            referenceTime={mpoReferenceTime()}
+            onPressed={close}
+          />
+        </div>
+      </CustomBottomSheet>
+    </>
+  )
+}

@@ -1,0 +1,60 @@
+import { useLiveValue } from '../../core/liveValue'
+import { useAppSelector } from '../../core/store'
+import { strings } from '../../i18n/strings'
+import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { startMpoTest, startSimplexTest } from './hubStarts'
+import { type HubPopup, labelOfJob, type TestHub } from './testHub'
+
+interface Popup {
+  title: string
+  text: string
+  /** What OK goes on with; without it there is nothing to cancel. */
+  proceed?: () => void
+}
+
+function popupFor(kind: HubPopup, hub: TestHub, chosenSetup: string): Popup {
+  const { home_Autotest: texts, SetReference, SimplexFiberCableScreen } = strings
+  const popups: Record<HubPopup, () => Popup> = {
+    mismatch: () => ({
+      title: SetReference.MISMATCHSELECTION,
+      text: prepareDeviceAndConfigAlertMessage(chosenSetup),
+    }),
+    setReferenceMissing: () => ({
+      title: SetReference.MISSINGSETREFTITLE,
+      text: SetReference.MISSINGSETREFMSG,
+      proceed: () => startMpoTest(hub),
+    }),
+    labelMissing: () => ({ title: texts.ALERTTITLE, text: texts.LABELDESCRIPTION }),
+    labelSchemeMismatch: () => ({
+      title: SimplexFiberCableScreen.LABELSCHMEMISMATCH,
+      text: SimplexFiberCableScreen.LABELESCHEMEMISMATCHDESCRIPTION,
+    }),
+    labelUsed: () => ({
+      title: texts.ALERTTITLE,
+      text: texts.CURRENTLABEL + labelOfJob() + texts.SAVETESTRESULT,
+      proceed: startSimplexTest,
+    }),
+  }
+  return popups[kind]()
+}
+
+/** Why a start was refused, or what it needs to know. */
+export function HubPopups({ hub }: { hub: TestHub }) {
+  const kind = useLiveValue(hub.popup)
+  const chosenSetup = useAppSelector(state => state.autoConnectInfo.selectedsetRef)
+  if (!kind) return null
+  const { title, text, proceed } = popupFor(kind, hub, chosenSetup)
+  const close = () => hub.popup.set(null)
+  return (
+    <PopupModalComponent
+      labelName={title}
+      descriptionName={text}
+      onpressOK={() => {
+        close()
+        proceed?.()
+      }}
+      onpressCancel={proceed && close}
+    />
+  )
+}

@@ -1,0 +1,42 @@
+import { classNames } from '../../ui/classNames'
+import { FitText } from '../../ui/FitText'
+import type { ImageSource } from '../../ui/images'
+import { Picture } from '../../ui/Picture'
+import { Spinner } from '../../ui/Spinner'
+import styles from './HubTool.module.css'
+
+interface HubToolProps {
+  label: string
+  picture: ImageSource
+  onPress: () => void
+  disabled?: boolean
+  isBusy?: boolean
+  isOn?: boolean
+  testID: string
+}
+
+/** One tool of the hub; green while it runs. */
+export const HubTool = ({
+  label,
+  picture,
+  onPress,
+  disabled,
+  isBusy,
+  isOn,
+  testID,
+}: HubToolProps) => (
+  <button
+    type="button"
+    className={classNames(styles.tool, isOn && styles.on)}
+    disabled={disabled || isBusy}
+    aria-busy={isBusy}
+    aria-pressed={isOn}
+    onClick={onPress}
+    data-testid={testID}
+  >
+    {isBusy ? <Spinner size={24} /> : <Picture source={picture} size={24} />}
+    <FitText lines={2} smallest={0.8}>
+      {label}
+    </FitText>
+  </button>
+)

@@ -1,0 +1,173 @@
+// @vitest-environment happy-dom
+import { act, screen } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { setSimulatedTesters } from '../../ble/deviceManager'
+import {
+  CopperDeviceType,
+  DeviceConfigurationType,
+  FiberDeviceType,
+  ProfileType,
+  Status,
+} from '../../core/constants'
+import {
+  setAutomatedAutoTestInfo,
+  setCurrentDeviceInfo,
+  setCurrentSettingsInfo,
+  setWiremapInfo,
+} from '../../core/current'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { DeviceInfoModel, type ProjectProfileModel } from '../../core/records'
+import { store } from '../../core/store'
+import { createDemoTesters } from '../../demo/createDemoTesters'
+import { generateFileName, parseFileName } from '../../repositories/resultNames'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+import { CommonActions, getActiveRouteName, navigationRef } from '../../ui/navigation'
+import { type RouteTable, StackView } from '../../ui/StackView'
+import { press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
+import TestHubScreen from './TestHubScreen'
+
+const job = CurrentProfile
+const fiberTester = {
+  CopperTesterON: false,
+  FiberDeviceType: FiberDeviceType.MM,
+  LightSource_PowerMeter: true,
+  VFL: true,
+}
+
+let testers: ReturnType<typeof createDemoTesters>
+
+setUpPhone()
+beforeEach(() => {
+  setCurrentSettingsInfo({ demoMode: true })
+  setWiremapInfo({ wiremapStatus: 0, connectionType: 0 })
+  testers = createDemoTesters()
+  setSimulatedTesters(testers)
+})
+
+const blank = { load: async () => ({ default: () => null }) }
+
+async function openHub(
+  device: Partial<DeviceInfoModel>,
+  jobChanges: Partial<ProjectProfileModel> = {},
+  otherScreens: string[] = [],
+): Promise<void> {
+  setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), { IsConnected: true }, device))
+  setCurrentProfile({ ...job, ...jobChanges })
+  const routes: RouteTable = {
+    Home_AutoTest: { load: async () => ({ default: TestHubScreen }) },
+    NewHomeScreen: blank,
+    TestScreen: blank,
+    ...Object.fromEntries(otherScreens.map(name => [name, blank])),
+  }
+  show(<StackView routes={routes} initialRouteName="Home_AutoTest" />)
+  await wait(0)
+}
+
+const reportCable = (wiremapStatus: number, connectionType: 0 | 1 | 2) =>
+  act(() => {
+    const payload = { wiremapStatus, connectionType, deviceRole: 1 as const }
+    store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
+  })
+
+const canTest = () => !screen.getByTestId<HTMLButtonElement>('btnAutoTest').disabled
+const isCableShown = () => screen.getByTestId('SetupCard').dataset.ready === 'true'
+
+test('a fiber test starts under the next label, as a test of this app', async () => {
+  await openHub(fiberTester, { ISTRCON: true })
+  expect(canTest()).toBe(false)
+  reportCable(1, 2)
+  expect([isCableShown(), canTest()]).toEqual([false, false])
+  reportCable(3, 2)
+  expect([isCableShown(), canTest()]).toEqual([true, true])
+
+  press('btnAutoTest')
+  expect(navigationRef.getCurrentRoute()).toMatchObject({
+    name: 'TestScreen',
+    params: { cableId: textOf('NextLabel'), trcMode: false },
+  })
+  expect(textOf('NextLabel')).toBe('A-0001')
+  expect(store.getState().fiberDeviceWireMap.isTestStartByThisApp).toBe(true)
+  expect(CurrentProfile.ISTRCON).toBe(false)
+})
+
+test('a tester that goes takes its cable with it', async () => {
+  await openHub(fiberTester)
+  reportCable(3, 1)
+  act(() => {
+    setCurrentDeviceInfo(new DeviceInfoModel())
+    store.dispatch({ type: 'SET_DEVICE_DISCONNECT_EVENT', payload: { disconnectEventId: 1 } })
+  })
+  expect([isCableShown(), canTest()]).toEqual([false, false])
+})
+
+test('a copper tester that does not fit the job is named, and no test starts', async () => {
+  const device = { CopperTesterON: true, CopperDeviceType: CopperDeviceType.COPPER_POE }
+  await openHub(device, { ProfileType: ProfileType.LCU })
+  press('btnAutoTest')
+  expect(textOf('PopupModal')).toContain('Copper + POE')
+  press('errOkBtn')
+  expect(getActiveRouteName()).toBe('Home_AutoTest')
+  expect(screen.queryByTestId('PopupModal')).toBeNull()
+})
+
+test('at a live port there is no cable to test', async () => {
+  const device = { CopperTesterON: true, CopperDeviceType: CopperDeviceType.COPPER_POE }
+  await openHub(device, { ProfileType: ProfileType.CUPOE })
+  expect(canTest()).toBe(true)
+  press('segment-poe')
+  expect(screen.getByTestId('PoEWiremap')).toBeTruthy()
+  expect([canTest(), screen.queryByTestId('btnLoopTest')]).toEqual([false, null])
+})
+
+test('a series at a live port finds the tester still measuring its power', async () => {
+  const device = { CopperTesterON: true, CopperDeviceType: CopperDeviceType.COPPER_POE }
+  const command = vi.spyOn(testers.copper, 'writeWireMapCommand')
+  setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true })
+  await openHub(device, { ProfileType: ProfileType.CUPOE })
+  press('segment-poe')
+  await wait(1000)
+  setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: false })
+  expect(navigationRef.getCurrentRoute()).toMatchObject({
+    name: 'TestScreen',
+    params: { isPoETestMode: true },
+  })
+  expect(command.mock.lastCall).toEqual([2])
+})
+
+test('a simplex test asks before it takes a label for the second time', async () => {
+  const screens = ['SimplexFiberCableScreen']
+  await openHub(fiberTester, { Configuration: DeviceConfigurationType.SIMPLEX }, screens)
+  const stored = generateFileName({ label: 'A-0001', status: Status.PASS })
+  vi.spyOn(TestResultRepo, 'getTestResultDataByProjectAndProfile').mockResolvedValueOnce(
+    parseFileName([stored]),
+  )
+  press('btnsimplexEnable')
+  await wait(0)
+  expect(textOf('PopupModal')).toContain('A-0001 has already been used')
+  press('errOkBtn')
+  expect(navigationRef.getCurrentRoute()).toMatchObject({
+    name: 'SimplexFiberCableScreen',
+    params: { cableId: 'A-0001' },
+  })
+})
+
+test('tools whose screens are missing are not offered', async () => {
+  await openHub(fiberTester)
+  expect(screen.getByTestId('btnVFLIcon')).toBeTruthy()
+  expect(screen.queryByTestId('btntrcEnable')).toBeNull()
+})
+
+test('the live test can send the series back for its next test', async () => {
+  await openHub(fiberTester)
+  const params = { triggerContinuousAutoTest: true }
+  act(() => {
+    navigationRef.dispatch(
+      CommonActions.reset({ index: 0, routes: [{ name: 'Home_AutoTest', params }] }),
+    )
+  })
+  await wait(1100)
+  expect(getActiveRouteName()).toBe('TestScreen')
+  act(() => navigationRef.goBack())
+  await wait(3000)
+  expect(getActiveRouteName()).toBe('Home_AutoTest')
+})

@@ -1,0 +1,112 @@
+import { useCallback, useEffect, useState } from 'react'
+import { LogCategory } from '../../core/constants'
+import { useLiveValue } from '../../core/liveValue'
+import { logInfo } from '../../core/log'
+import { useAppSelector } from '../../core/store'
+import { strings } from '../../i18n/strings'
+import { BackBottomComponent } from '../../ui/BottomBar'
+import { CustomScreen } from '../../ui/CustomScreen'
+import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
+import { Picture } from '../../ui/Picture'
+import { LabelText } from '../LabelText'
+import { CopperCard, CopperModeSelector, CopperTools } from './HubCopper'
+import { FiberToolArea, SetupCard } from './HubFiber'
+import { MpoSection } from './HubMpo'
+import { HubPopups } from './HubPopups'
+import { HubTestBar } from './HubTestBar'
+import { jobFamily, startNextTest } from './hubStarts'
+import '../routes'
+import styles from './TestHubScreen.module.css'
+import { TestHub } from './testHub'
+import { useJobAndTester } from './useHubConditions'
+
+function useTestHub(): TestHub {
+  const [hub] = useState(() => new TestHub(startNextTest))
+  useEffect(() => hub.copper.listen(), [hub])
+
+  const navigation = useNavigation<'Home_AutoTest'>()
+  const isNextAsked = useRoute<'Home_AutoTest'>().params?.triggerContinuousAutoTest === true
+  const link = useAppSelector(
+    ({ bleConnectInfo: { bleConnectInfo, disconnectEventId } }) =>
+      `${bleConnectInfo === '' ? '' : bleConnectInfo.id} ${disconnectEventId}`,
+  )
+  useFocusEffect(
+    // biome-ignore lint/correctness/useExhaustiveDependencies: another link means another tester
+    useCallback(() => {
+      if (isNextAsked) {
+        hub.askForNextTest()
+        navigation.setParams({ triggerContinuousAutoTest: false })
+      }
+      return hub.enter()
+    }, [hub, isNextAsked, link]),
+  )
+  return hub
+}
+
+const NextLabel = ({ hub }: { hub: TestHub }) => (
+  <p className={styles.label}>
+    {strings.home_Autotest.NEXTCABLE}
+    <strong data-testid="NextLabel">
+      <LabelText>{useLiveValue(hub.nextLabel)}</LabelText>
+    </strong>
+  </p>
+)
+
+function LowBatteryBanner({ hub }: { hub: TestHub }) {
+  const isLow = useLiveValue(hub.lowBatteryWarning)
+  const percentage = useAppSelector(state => state.batteryInfo.batteryPercentage.batteryPercentage)
+  if (!isLow) return null
+  return (
+    <p className={styles.battery} data-testid="LowBatteryBanner">
+      <Picture source={IMAGE_CONSTANT.Warning} size={20} />
+      {` ${strings.home_Autotest.LOWBATTERY} (${percentage ?? 0}%)`}
+    </p>
+  )
+}
+
+/** From here every test and tool of the connected tester starts. */
+export default function TestHubScreen() {
+  const hub = useTestHub()
+  const navigation = useNavigation()
+  useJobAndTester()
+  const family = jobFamily()
+  const isCopper = family === 'copper'
+  const goHome = () => navigation.reset({ index: 0, routes: [{ name: 'NewHomeScreen' }] })
+  return (
+    <CustomScreen isSafe>
+      <HeaderComponentWithProjectAndProfile
+        testOptionTextVisible={isCopper}
+        cableTextVisible={isCopper}
+      />
+      <main className={styles.content} data-testid="TestHubScreen">
+        <NextLabel hub={hub} />
+        <CopperModeSelector hub={hub} />
+        <LowBatteryBanner hub={hub} />
+        {isCopper && (
+          <>
+            <CopperCard hub={hub} />
+            <CopperTools hub={hub} />
+          </>
+        )}
+        {family === 'fiber' && (
+          <>
+            <SetupCard />
+            <FiberToolArea hub={hub} />
+          </>
+        )}
+        {family === 'mpo' && <MpoSection />}
+      </main>
+      <HubTestBar hub={hub} />
+      <BackBottomComponent
+        onclickBack={goHome}
+        onclickHome={() => {
+          logInfo('Test hub | Home pressed', LogCategory.ACTION)
+          goHome()
+        }}
+      />
+      <HubPopups hub={hub} />
+    </CustomScreen>
+  )
+}

@@ -1,0 +1,103 @@
+import type { ReactNode } from 'react'
+import { ProfileType, UnitOptions } from '../../core/constants'
+import { CurrentSettingsInfo } from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
+import { isCopperJob } from '../../core/kinds'
+import { convertLengthToFeet } from '../../core/numbers'
+import type { ProjectProfileModel } from '../../core/records'
+import { localizeDecimalString } from '../../i18n/decimals'
+import { strings } from '../../i18n/strings'
+import { DefaultTRCProfile } from '../../measurement/jobLimits'
+import { AutomatedAutotestInProgressIndication } from '../../ui/AutomatedAutotestInProgressIndication'
+import { classNames } from '../../ui/classNames'
+import { LabelText } from '../LabelText'
+import styles from './TopHeaderComponent.module.css'
+
+export interface TopHeaderProps {
+  /** The label of the shown result. */
+  cableId: string
+  /** Off while a test runs. */
+  showLabelLimit?: boolean
+  trcMode?: boolean
+  /** The job of the shown result. */
+  profileDetail?: ProjectProfileModel
+  isPoETestMode?: boolean
+}
+
+const fiberJobs: readonly ProfileType[] = [
+  ProfileType.MMF,
+  ProfileType.SMF,
+  ProfileType.ATF,
+  ProfileType.MPOF,
+]
+
+function copperLimit(): string {
+  const { RESISTANCE, LENGTH } = strings.ProfileDetailsScreen
+  const { OMEGA, METER } = strings.FiberLimit
+  const { Resistance, Length } = CurrentProfile.Limit
+  const isMetric = CurrentSettingsInfo.unitValue === UnitOptions.METER
+  const length = Math.round(convertLengthToFeet(Length))
+  const unit = isMetric ? METER : strings.PDFHEADERS.LengthUnitFeet
+  return `${RESISTANCE}: ${localizeDecimalString(Resistance)} (${OMEGA}), ${LENGTH}: ${length} ${unit}`
+}
+
+interface LineProps {
+  caption: string
+  value: ReactNode
+  testID: string
+  isLarge?: boolean
+}
+
+const Line = ({ caption, value, testID, isLarge }: LineProps) => (
+  <>
+    <dt>{caption}</dt>
+    <dd className={classNames(isLarge && styles.large)} data-testid={testID}>
+      {value}
+    </dd>
+  </>
+)
+
+/** Whose cable is tested, and once there is a result, its label and the limit that judged it. */
+export function TopHeaderComponent({
+  cableId,
+  showLabelLimit = true,
+  trcMode = false,
+  profileDetail,
+  isPoETestMode = false,
+}: TopHeaderProps) {
+  const texts = strings.ProfileDetailsScreen
+  const job = CurrentProfile
+  const isFiber = fiberJobs.includes(profileDetail?.ProfileType ?? job.ProfileType)
+  const fallback = trcMode ? DefaultTRCProfile : job
+  return (
+    <header className={styles.header}>
+      <dl className={styles.lines}>
+        <Line caption={texts.PROJECTNAME} value={job.Project?.Name} testID="TestProject" />
+        {job.ProfileName !== '' && (
+          <Line caption={texts.JOBNAME} value={job.ProfileName} testID="TestJob" />
+        )}
+        {showLabelLimit && (
+          <Line
+            caption={texts.LABEL}
+            value={<LabelText>{cableId}</LabelText>}
+            testID="TestLabel"
+            isLarge
+          />
+        )}
+        {showLabelLimit && isFiber && (
+          <Line
+            caption={texts.LIMIT}
+            value={profileDetail?.Limit?.Name ?? fallback.Limit?.Name}
+            testID="TestLimit"
+          />
+        )}
+        {showLabelLimit && !isPoETestMode && isCopperJob(job) && (
+          <Line caption={texts.LIMIT} value={copperLimit()} testID="TestCopperLimit" />
+        )}
+      </dl>
+      <div className={styles.series}>
+        <AutomatedAutotestInProgressIndication />
+      </div>
+    </header>
+  )
+}

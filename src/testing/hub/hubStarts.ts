@@ -1,0 +1,165 @@
+import { DeviceRole, ProfileType, Status, WiremapMode } from '../../core/constants'
+import {
+  AutomatedAutoTestInfo,
+  CurrentDeviceInfo,
+  CurrentSettingsInfo,
+  TestCycleState,
+} from '../../core/current'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { isDeviceTypeMM } from '../../core/kinds'
+import { logError, logInfo, toJson } from '../../core/log'
+import { Mode, ToastTime } from '../../core/sharedConstants'
+import { store } from '../../core/store'
+import { ToastService } from '../../core/toastService'
+import { strings } from '../../i18n/strings'
+import { isSimpleFiberJob, validateDeviceAndConfig } from '../../measurement/compatibility'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+import { CommonActions, navigationRef, type Routes } from '../../ui/navigation'
+import { mpoReferenceTime } from '../setReference/setReferenceMpo'
+import { labelOfJob, type TestHub } from './testHub'
+
+export type JobFamily = 'fiber' | 'mpo' | 'copper'
+
+export function jobFamily(): JobFamily {
+  if (isSimpleFiberJob()) return 'fiber'
+  return CurrentProfile.ProfileType === ProfileType.MPOF ? 'mpo' : 'copper'
+}
+
+/** Also for screens whose parameters are declared with them. */
+export const openScreen = (name: string, params?: object): void =>
+  navigationRef.dispatch(CommonActions.navigate(name, params))
+
+// Tests
+
+function openTest(params?: Routes['TestScreen']): void {
+  // Before the command leaves, or the tester's echo of it counts as a test of the far end.
+  store.dispatch({ type: 'SET_IS_TEST_START_BY_THIS_APP', payload: true })
+  navigationRef.navigate('TestScreen', { cableId: labelOfJob(), trcMode: false, ...params })
+}
+
+function startFiberTest(): void {
+  if (CurrentProfile.ISTRCON || CurrentProfile.IsSimplex) {
+    setCurrentProfile({ ...CurrentProfile, ISTRCON: false, IsSimplex: false })
+  }
+  if (CurrentSettingsInfo.demoMode) Mode.IsMM = isDeviceTypeMM()
+  openTest()
+}
+
+/** The far tester of an MPO link only shows what the main one does. */
+export function isRemoteMpoBlocked(role = store.getState().fiberDeviceWireMap.deviceRole): boolean {
+  return CurrentDeviceInfo.MPOTesterON === true && role === DeviceRole.Remote
+}
+
+export function explainRemoteMpo(): void {
+  ToastService.show(strings.Toast.REMOTE_MPO_OPERATION_BLOCKED, 'error', ToastTime.LONG)
+}
+
+export function startMpoTest(hub: TestHub): void {
+  if (isRemoteMpoBlocked()) explainRemoteMpo()
+  else if (!labelOfJob()) hub.popup.set('labelMissing')
+  else {
+    TestCycleState.isActive = true
+    openTest()
+  }
+}
+
+function startCopperTest(hub: TestHub): void {
+  const isSeries = AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress
+  if (!isSeries && !validateDeviceAndConfig()) hub.popup.set('mismatch')
+  else if (!isSeries && !labelOfJob()) hub.popup.set('labelMissing')
+  else {
+    hub.copper.handOver()
+    openTest({ isPoETestMode: hub.copper.currentWiremapMode() === WiremapMode.POE_WIREMAP })
+  }
+}
+
+const starts: Record<JobFamily, (hub: TestHub) => void> = {
+  fiber: startFiberTest,
+  mpo: startMpoTest,
+  copper: startCopperTest,
+}
+
+/** The next test of a continuous series, which nobody is there to be asked about. */
+export const startNextTest = (hub: TestHub): void => starts[jobFamily()](hub)
+
+export function pressTest(hub: TestHub): void {
+  const family = jobFamily()
+  logInfo(`Test pressed | ${family}`)
+  if (isRemoteMpoBlocked()) explainRemoteMpo()
+  else if (family === 'mpo' && !mpoReferenceTime()) hub.popup.set('setReferenceMissing')
+  else starts[family](hub)
+}
+
+// Tools
+
+/** Opens a screen that makes sense only when the tester is made for the job. */
+function openForFittingTester(hub: TestHub, open: () => void): void {
+  if (validateDeviceAndConfig()) open()
+  else hub.popup.set('mismatch')
+}
+
+export const onTRC = (hub: TestHub): void =>
+  openForFittingTester(hub, () => openScreen('TRCTestConfigScreen'))
+
+export const switchLoopTest = (hub: TestHub): void =>
+  openForFittingTester(hub, () => hub.copper.switchLoopTest())
+
+export const openToneGenerator = (hub: TestHub): void =>
+  openForFittingTester(hub, () => {
+    hub.copper.handOver()
+    openScreen('ToneGenerator', { wiremapMode: hub.copper.currentWiremapMode() })
+  })
+
+export function onSetReference(): void {
+  store.dispatch({ type: 'SET_SETREFERENCE_LOADING', payload: false })
+  navigationRef.navigate('SetReference')
+}
+
+const verdicts: readonly unknown[] = Object.values(Status)
+
+/** The newest result of a label counts. */
+async function isLabelUsed(label: string): Promise<boolean> {
+  const { Project, ProfileName } = CurrentProfile
+  const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
+    Project.Name,
+    ProfileName,
+  ).catch(error => {
+    logError(`Results of the job cannot be listed | ${toJson(error)}`)
+    return []
+  })
+  const [newest] = results
+    .filter(result => result.LabelName === label)
+    .sort((left, right) => Number(right.TimeStamp) - Number(left.TimeStamp))
+  return verdicts.includes(newest?.TestStatus)
+}
+
+export const startSimplexTest = (): void =>
+  openScreen('SimplexFiberCableScreen', { cableId: labelOfJob() })
+
+export async function onSimplexTest(hub: TestHub): Promise<void> {
+  const label = labelOfJob()
+  if (!label) hub.popup.set('labelSchemeMismatch')
+  else if (await isLabelUsed(label)) hub.popup.set('labelUsed')
+  else startSimplexTest()
+}
+
+const inspectionTypes: Partial<Record<ProfileType, string>> = {
+  [ProfileType.MMF]: 'MULTIMODE',
+  [ProfileType.ATF]: 'MULTIMODE',
+  [ProfileType.SMF]: 'SINGLEMODE',
+}
+
+export function fiberInspection(hub: TestHub): void {
+  const label = labelOfJob()
+  if (!label) {
+    hub.popup.set('labelMissing')
+    return
+  }
+  openScreen('FiberInspection', {
+    project: CurrentProfile.Project.Name,
+    job: CurrentProfile.ProfileName,
+    label,
+    jobType: inspectionTypes[CurrentProfile.ProfileType],
+    demoMode: CurrentSettingsInfo.demoMode === true,
+  })
+}

@@ -1,0 +1,133 @@
+import { startBatteryNotification } from '../../ble/batteryWatch'
+import { DeviceManagerProxy } from '../../ble/deviceManager'
+import { getTesterContext } from '../../ble/testerContext'
+import { ActionFileType, LabelSchemeType, LogCategory } from '../../core/constants'
+import { AutomatedAutoTestInfo, CurrentDeviceInfo, TestCycleState } from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
+import { LiveValue } from '../../core/liveValue'
+import { logError, logInfo, toJson } from '../../core/log'
+import { store } from '../../core/store'
+import { getCurrentLabelFromStorage } from '../../measurement/labelAdvance'
+import { pathOfJob } from '../../repositories/jobFiles'
+import { Name } from '../../storage/paths'
+import { StorageManager } from '../../storage/storageManager'
+import { CopperCable } from './copperCable'
+import { FiberTools } from './fiberTools'
+
+/** Between two tests of a continuous series, so that the technician sees where one begins. */
+const NEXT_TEST_MS = 1000
+const TEST_STATUS_MS = 60_000
+/** Millivolts. Beneath them stands what is no fiber tester's battery. */
+const LOW_BATTERY = { from: 2000, to: 3200 }
+
+export type HubPopup =
+  'mismatch' | 'setReferenceMissing' | 'labelMissing' | 'labelSchemeMismatch' | 'labelUsed'
+
+const nothing = (): void => {}
+
+const isAdHoc = (): boolean =>
+  CurrentProfile.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
+
+/** The label of the next test. */
+export const labelOfJob = (): string =>
+  CurrentProfile.LabelScheme?.CurrentLabel || (isAdHoc() ? Name.DefaultAdhocLabelName : '')
+
+/** What the test hub knows while it is open: the next label, and what the connected tester does. */
+export class TestHub {
+  /** Empty until it was read: a test under an old label would hide an earlier result. */
+  readonly nextLabel = new LiveValue('')
+  readonly popup = new LiveValue<HubPopup | null>(null)
+  /** Stays: a battery that was low once fails again under load. */
+  readonly lowBatteryWarning = new LiveValue(false)
+  readonly tools = new FiberTools()
+  readonly copper = new CopperCable()
+
+  private isNextTestAsked = false
+
+  constructor(private readonly startNextTest: (hub: TestHub) => void) {}
+
+  /** The live test asks for the next run of its series. */
+  askForNextTest(): void {
+    this.isNextTestAsked = true
+  }
+
+  /** While the hub is the screen in use; answers with the end of it. */
+  enter(): () => void {
+    // No test of this app runs now. The marks of one that was refused would hide a test of the far end
+    // and hold up a series.
+    TestCycleState.isActive = false
+    store.dispatch({ type: 'SET_IS_TEST_START_BY_THIS_APP', payload: false })
+    void this.readNextLabel()
+    const ends = [
+      this.tools.watch(),
+      this.copper.watch(),
+      this.watchFiberTester(),
+      this.startSeriesSoon(),
+    ]
+    return () => {
+      for (const end of ends) end()
+    }
+  }
+
+  private async readNextLabel(): Promise<void> {
+    const job = CurrentProfile
+    let label = labelOfJob()
+    try {
+      if (isAdHoc()) {
+        const file = { CurrentLabel: label }
+        await new StorageManager().writeFile(file, ActionFileType.CURRENTLABEL, pathOfJob(job))
+      } else {
+        label = (await getCurrentLabelFromStorage(job)) || label
+      }
+    } catch (error) {
+      logInfo(`The current label stays as it was | ${toJson(error)}`)
+    }
+    // A result that was still being saved has moved the job on to its next label.
+    if (job !== CurrentProfile) return this.readNextLabel()
+    if (job.LabelScheme) job.LabelScheme.CurrentLabel = label
+    this.nextLabel.set(label)
+  }
+
+  private watchFiberTester(): () => void {
+    if (!CurrentDeviceInfo.IsConnected || CurrentDeviceInfo.CopperTesterON) return nothing
+    const tester = DeviceManagerProxy()
+    void this.checkBattery()
+    // A set reference ends these reports.
+    void startBatteryNotification({ isTold: false })
+    const report = (text: string, work: Promise<unknown>) =>
+      work.then(
+        () => logInfo(text, LogCategory.BLECOMMUNICATION),
+        error => logError(`${text} | ${toJson(error)}`, LogCategory.BLECOMMUNICATION),
+      )
+    void report('Test status notification on', tester.startSetReferenceStatusNotification())
+    const timer = setTimeout(
+      () => report('Test status notification off', tester.stopSetReferenceStatusNotification()),
+      TEST_STATUS_MS,
+    )
+    return () => clearTimeout(timer)
+  }
+
+  private async checkBattery(): Promise<void> {
+    try {
+      const voltage = (await DeviceManagerProxy().getBatteryVoltage()) ?? 0
+      if (voltage >= LOW_BATTERY.from && voltage <= LOW_BATTERY.to) this.lowBatteryWarning.set(true)
+    } catch (error) {
+      logInfo(`Battery voltage cannot be read | ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
+    }
+  }
+
+  private startSeriesSoon(): () => void {
+    const isDue = () =>
+      (this.isNextTestAsked || AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress) &&
+      !TestCycleState.isActive
+    if (!isDue()) return nothing
+    const timer = setTimeout(() => {
+      // The series may have been stopped meanwhile.
+      if (!isDue()) return
+      this.isNextTestAsked = false
+      getTesterContext().startTimer(Date.now(), false)
+      this.startNextTest(this)
+    }, NEXT_TEST_MS)
+    return () => clearTimeout(timer)
+  }
+}

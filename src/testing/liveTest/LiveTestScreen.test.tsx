@@ -1,0 +1,202 @@
+// @vitest-environment happy-dom
+import { act, fireEvent, screen } from '@testing-library/react'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { setSimulatedTesters } from '../../ble/deviceManager'
+import {
+  AutoSaveOptions,
+  ConnectionType,
+  CopperDeviceType,
+  DeviceConfigurationType,
+  FiberDeviceType,
+  LabelSchemeType,
+  ProfileType,
+  TestOptionDetails,
+  TestOptionType,
+  UnitOptions,
+} from '../../core/constants'
+import {
+  CurrentDeviceInfo,
+  getCopperWiremap,
+  setCurrentDeviceInfo,
+  setCurrentSettingsInfo,
+  setSetRefDetailInfo,
+  setWiremapInfo,
+} from '../../core/current'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { DeviceInfoModel, type ProjectProfileModel, SetRefrenceModel } from '../../core/records'
+import { store } from '../../core/store'
+import { ToastService } from '../../core/toastService'
+import { createDemoTesters } from '../../demo/createDemoTesters'
+import { ProfileRepo } from '../../repositories/profileRepo'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+import { getActiveRouteName, navigationRef } from '../../ui/navigation'
+import { StackView } from '../../ui/StackView'
+import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
+import { connectCalibrated } from '../setReference/setReferenceFixture'
+import LiveTestScreen from './LiveTestScreen'
+
+const job = CurrentProfile
+const toast = vi.fn()
+const blank = { load: async () => ({ default: () => null }) }
+
+setUpPhone()
+beforeEach(() => {
+  toast.mockClear()
+  vi.spyOn(ToastService, 'show').mockImplementation(toast)
+  setCurrentSettingsInfo({ demoMode: true, autoSave: AutoSaveOptions.NONE })
+  setSimulatedTesters(createDemoTesters())
+})
+
+async function openTest(
+  device: Partial<DeviceInfoModel>,
+  changes: Partial<ProjectProfileModel>,
+): Promise<void> {
+  setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), { IsConnected: true }, device))
+  const LabelScheme = { ...job.LabelScheme, LabelSchmeType: LabelSchemeType.SIMPLELABEL }
+  setCurrentProfile({ ...job, LabelScheme, ...changes })
+  const saved = ProfileRepo.createProfile(CurrentProfile)
+  await wait(10)
+  await saved
+  const routes = {
+    NewHomeScreen: blank,
+    Home_AutoTest: blank,
+    TestScreen: { load: async () => ({ default: LiveTestScreen }) },
+  }
+  show(<StackView routes={routes} initialRouteName="NewHomeScreen" />)
+  await wait(0)
+  act(() => {
+    navigationRef.navigate('Home_AutoTest')
+    navigationRef.navigate('TestScreen', { cableId: 'A-0001' })
+  })
+  await wait(100)
+}
+
+const answer = async (button: string) => {
+  press(button)
+  await wait(100)
+}
+
+describe('a copper cable with an unsaved result', () => {
+  beforeEach(() => {
+    setWiremapInfo({ ...getCopperWiremap(null), lengthData: [95, 96, 97, 98], isPatched: true })
+    return openTest(
+      { CopperTesterON: true, CopperDeviceType: CopperDeviceType.COPPER_LITE },
+      {
+        ProfileType: ProfileType.LCU,
+        TestOption: TestOptionType.CU_T568A,
+        Limit: { ...job.Limit, isLengthEnabled: true, Length: '90', Resistance: '25' },
+      },
+    )
+  })
+
+  test('shows verdict, label and limits, and waits to be saved', () => {
+    expect([textOf('TestVerdict'), textOf('TestLabel')]).toEqual(['Pass*', 'A-0001'])
+    expect(textOf('TestCopperLimit')).toBe('Resistance: 25 (Ω), Length: 90 (m)')
+    expect(screen.getByTestId<HTMLButtonElement>('TestStart').disabled).toBe(true)
+  })
+
+  test.each([
+    ['Back', 'BackBtnClick', 'Home_AutoTest'],
+    ['Home', 'ProjectHomeBtn', 'NewHomeScreen'],
+  ])('%s asks before it is lost', async (_, button, route) => {
+    await answer(button)
+    expect(textOf('PopupModal')).toContain('skip saving')
+    await answer('errCancelBtn')
+    expect(getActiveRouteName()).toBe('TestScreen')
+    await answer(button)
+    await answer('errOkBtn')
+    expect(getActiveRouteName()).toBe(route)
+  })
+
+  test('can be saved under a label of the list or under a typed one', async () => {
+    const type = (field: string, value: string) =>
+      fireEvent.change(screen.getByTestId(field), { target: { value } })
+    await answer('TestSaveAs')
+    await answer('SaveAsConfirm')
+    expect(textOf('PopupModal')).toContain('Please select a label first.')
+    await answer('errOkBtn')
+    type('SaveAsSearch', 'a-004')
+    const labels = screen.getAllByTestId('SaveAsLabel').map(label => label.textContent)
+    expect(labels).toEqual(Array.from({ length: 10 }, (_, digit) => `A-004${digit}`))
+
+    await answer('ResultTab-enter')
+    for (const name of ['  ', 'Rack 1.2', 'A$&B', 'A/1']) {
+      type('SaveAsLabelName', name)
+      await answer('SaveAsConfirm')
+      expect(screen.getByRole('alert').textContent).toMatch(/^Please enter a/)
+    }
+    type('SaveAsLabelName', ' Rack-7 ')
+    await answer('SaveAsConfirm')
+    expect([textOf('TestLabel'), textOf('TestSaved')]).toEqual(['Rack-7', 'Saved'])
+    const [stored] = await TestResultRepo.getTestResultDataByProjectAndProfile(
+      job.Project.Name,
+      job.ProfileName,
+    )
+    expect(stored).toMatchObject({ LabelName: 'Rack-7', TestStatus: 'Pass*' })
+    await answer('BackBtnClick')
+    expect(getActiveRouteName()).toBe('Home_AutoTest')
+  })
+
+  test('two presses on Back, while it is being saved, leave one screen', async () => {
+    const { write } = phone.files
+    vi.spyOn(phone.files, 'write').mockImplementation(async (...file) => {
+      await new Promise(resolve => setTimeout(resolve, 500))
+      return write.apply(phone.files, file)
+    })
+    press('TestSave')
+    press('BackBtnClick')
+    press('BackBtnClick')
+    expect(getActiveRouteName()).toBe('TestScreen')
+    await wait(10_000)
+    expect(getActiveRouteName()).toBe('Home_AutoTest')
+  })
+})
+
+describe('a fiber test', () => {
+  beforeEach(() => {
+    setCurrentSettingsInfo({ demoMode: true, unitValue: UnitOptions.METER })
+    setSetRefDetailInfo(Object.assign(new SetRefrenceModel(), { TimeStamp: 1 }))
+    const payload = {
+      connectionType: ConnectionType.LOCAL_LOOP_CONNECTED,
+      wiremapStatus: 3,
+      deviceRole: 1 as const,
+    }
+    store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
+    connectCalibrated(FiberDeviceType.MM)
+    return openTest(CurrentDeviceInfo, {
+      Configuration: DeviceConfigurationType.LL,
+      TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,
+      TestOptionDetails: TestOptionDetails.APPEND_1_2,
+    })
+  })
+
+  test('keeps its screen while it runs, and says what happens', async () => {
+    expect(textOf('TestProgress')).toContain('Autotest In Progress...')
+    expect(textOf('TestProgressLabel')).toBe('A-0001')
+    await answer('ProjectHomeBtn')
+    expect(toast).not.toHaveBeenCalled()
+    await answer('BackBtnClick')
+    expect(toast).toHaveBeenCalledOnce()
+    expect(getActiveRouteName()).toBe('TestScreen')
+  })
+
+  test('shows its results where the technician looked at those before', async () => {
+    const tabs = () => screen.getAllByTestId('TestResultTab').map(({ textContent }) => textContent)
+    await wait(2000)
+    expect(tabs()).toEqual(['Test ResultA-0001-1', 'Test ResultA-0001-2'])
+    press('ResultTab-loss')
+    await answer('TestStart')
+    screen.getByTestId('TestProgress')
+    await wait(2000)
+    screen.getByTestId('FiberLossDetails')
+  })
+
+  test('is saved under another label with the additions of its job', async () => {
+    await wait(2000)
+    await answer('TestSaveAs')
+    await answer('ResultTab-enter')
+    expect(screen.getByTestId<HTMLInputElement>('SaveAsLabelName').value).toBe('A-0001')
+    await answer('SaveAsConfirm')
+    expect(textOf('TestLabel')).toBe('A-0001-1')
+  })
+})

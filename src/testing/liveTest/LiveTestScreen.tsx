@@ -1,0 +1,146 @@
+import { useCallback, useEffect, useState } from 'react'
+import { CurrentProfile } from '../../core/currentProfile'
+import { isCopperJob } from '../../core/kinds'
+import { useLiveValue } from '../../core/liveValue'
+import { isCopperResult, type TestResultModel } from '../../core/records'
+import { strings } from '../../i18n/strings'
+import { SetupPicture } from '../../results/ConnectionPicture'
+import { BackBottomComponent } from '../../ui/BottomBar'
+import { CustomScreen } from '../../ui/CustomScreen'
+import { CommonActions, useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { TopHeaderComponent } from '../hub/TopHeaderComponent'
+import { CopperResult } from './CopperResult'
+import { FiberResult } from './FiberResult'
+import { isMultimodeJob } from './fiberWavelengths'
+import styles from './LiveTestScreen.module.css'
+import { LiveTest, type LiveTestParams } from './liveTest'
+import { ResultTabs } from './ResultTabs'
+import { SaveAsBottomSheet } from './SaveAsBottomSheet'
+import type { ResultTab } from './TabStrip'
+import { TestActions } from './TestActions'
+import { TestProgressOverlay } from './TestProgressOverlay'
+import { TestQuestions } from './TestQuestions'
+import { isRunning } from './testRunFlow'
+import { useLeaving } from './useLeaving'
+import { VerdictCard } from './VerdictCard'
+
+const noParams: LiveTestParams = {}
+
+/** The test of this screen. It begins when the screen opens. */
+function useLiveTest(params: LiveTestParams): LiveTest {
+  const navigation = useNavigation()
+  const [test] = useState(() => {
+    const hub = CommonActions.reset({ index: 0, routes: [{ name: 'Home_AutoTest' }] })
+    return new LiveTest(params, () => navigation.dispatch(hub))
+  })
+  useEffect(() => test.setParams(params), [test, params])
+  useEffect(() => test.open(), [test])
+  useFocusEffect(useCallback(() => test.focus(), [test]))
+  return test
+}
+
+/** Before the first result, and after a test that gave none. */
+function NothingMeasured() {
+  const job = CurrentProfile
+  return (
+    <section className={styles.nothing}>
+      {!isCopperJob(job) && (
+        <SetupPicture configuration={job.Configuration} isMultimode={isMultimodeJob(job)} />
+      )}
+      <p>Test Type: {isCopperJob(job) ? job.TestOption : job.Configuration}</p>
+    </section>
+  )
+}
+
+/** Tests the cable that is plugged in, shows how it did and keeps the result. */
+export default function LiveTestScreen() {
+  const { params = noParams } = useRoute<'TestScreen'>()
+  const navigation = useNavigation<'TestScreen'>()
+  const test = useLiveTest(params)
+  const { run, label } = useLiveValue(test.state)
+  const outcome = useLiveValue(test.outcome.state)
+  const leaving = useLeaving(test)
+  /** The result for which a label is sought; a newer one must not get it. */
+  const [savedAs, setSavedAs] = useState<typeof outcome>(null)
+  const [tab, setTab] = useState<ResultTab>('summary')
+
+  const { reopenSaveAs, skipAutoStartOnFocus, isPoETestMode, trcMode: isCord = false } = params
+  useEffect(() => {
+    if (reopenSaveAs) setSavedAs(test.outcome.state.read())
+    if (reopenSaveAs || skipAutoStartOnFocus) {
+      navigation.setParams({ reopenSaveAs: undefined, skipAutoStartOnFocus: undefined })
+    }
+  }, [reopenSaveAs, skipAutoStartOnFocus, navigation, test])
+
+  const isTesting = isRunning(run)
+  const record = outcome?.records[outcome.shown]
+  const isSavingAs = savedAs !== null && savedAs === outcome && !isTesting
+  return (
+    <CustomScreen isSafe>
+      <TopHeaderComponent
+        cableId={record?.Id ?? label}
+        showLabelLimit={!isTesting && record !== undefined}
+        trcMode={isCord}
+        profileDetail={record?.ProjectProfileDetail}
+        isPoETestMode={isPoETestMode}
+      />
+      <main className={styles.body} data-testid="LiveTest">
+        {isTesting ? (
+          <TestProgressOverlay
+            label={label}
+            isPreparingResult={run === 'grading'}
+            isPoEMode={isPoETestMode === true}
+          />
+        ) : (
+          <>
+            {outcome && record ? (
+              <>
+                <VerdictCard
+                  status={record.TestStatus}
+                  isPoE={isCopperResult(record) && record.PoEData !== undefined}
+                  outcome={outcome}
+                />
+                <ResultTabs outcome={outcome} onSelect={index => test.outcome.showRecord(index)} />
+                {isCopperResult(record) ? (
+                  <CopperResult result={record} tab={tab} onTab={setTab} />
+                ) : (
+                  <FiberResult
+                    result={record as TestResultModel}
+                    isCord={isCord}
+                    tab={tab}
+                    onTab={setTab}
+                  />
+                )}
+              </>
+            ) : (
+              <NothingMeasured />
+            )}
+            <TestActions test={test} outcome={outcome} onSaveAs={() => setSavedAs(outcome)} />
+          </>
+        )}
+      </main>
+      <BackBottomComponent onclickBack={leaving.goBack} onclickHome={leaving.goHome} />
+
+      <TestQuestions test={test} run={run} />
+      {isSavingAs && (
+        <SaveAsBottomSheet
+          currentLabel={label}
+          onClose={() => setSavedAs(null)}
+          onSave={name => {
+            setSavedAs(null)
+            void test.outcome.save(name)
+          }}
+        />
+      )}
+      {leaving.question && (
+        <PopupModalComponent
+          labelName={strings.SummaryAutoTestScreen.ALERTTITLE}
+          descriptionName={strings.SummaryAutoTestScreen.AUTOTESTRESULT}
+          onpressOK={leaving.question.leave}
+          onpressCancel={leaving.question.stay}
+        />
+      )}
+    </CustomScreen>
+  )
+}

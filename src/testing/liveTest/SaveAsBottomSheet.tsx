@@ -1,0 +1,127 @@
+import { useEffect, useState } from 'react'
+import { strings } from '../../i18n/strings'
+import { ActionButton } from '../../ui/ActionButton'
+import { CustomInput } from '../../ui/CustomInput'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { Modal } from '../../ui/Modal'
+import { hasRoute } from '../../ui/navigation'
+import { Picture } from '../../ui/Picture'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import styles from './SaveAsBottomSheet.module.css'
+import { SaveAsLabelList } from './SaveAsLabelList'
+import { SaveAsScanTab } from './SaveAsScanTab'
+import { isLabelInRange, isValidLabelName, loadSheetLabels, type SheetLabel } from './saveAsLabels'
+import { TabStrip } from './TabStrip'
+
+export interface SaveAsProps {
+  currentLabel?: string
+  /** Lines of text read from a photo of the cable's label. */
+  scannedLabels?: readonly string[]
+  onSave: (label: string) => void
+  onClose: () => void
+}
+
+type Tab = 'select' | 'scan' | 'enter'
+
+/** Asks under which label a result is to be saved. It is there only while it is open. */
+export function SaveAsBottomSheet({
+  currentLabel = '',
+  scannedLabels = [],
+  onSave,
+  onClose,
+}: SaveAsProps) {
+  const texts = strings.SaveAsBottomSheet
+  const [tab, setTab] = useState<Tab>(scannedLabels.length > 0 ? 'scan' : 'select')
+  const [labels, setLabels] = useState<SheetLabel[]>([])
+  const [values, setValues] = useState({
+    select: '',
+    scan: scannedLabels[0] ?? '',
+    enter: currentLabel,
+  })
+  const [problem, setProblem] = useState({ title: '', text: '' })
+  useEffect(() => void loadSheetLabels().then(setLabels), [])
+
+  const change = (value: string) => {
+    setValues({ ...values, [tab]: value })
+    setProblem({ title: '', text: '' })
+  }
+  const canScan = scannedLabels.length > 0 || hasRoute('CameraCaptureScreen')
+  const tabs: { value: Tab; label: string }[] = [
+    { value: 'select', label: texts.SELECT_LABEL },
+    ...(canScan ? [{ value: 'scan' as const, label: texts.SCAN_LABEL }] : []),
+    { value: 'enter', label: texts.ENTER_LABEL },
+  ]
+
+  /** What is wrong with a label, or nothing. */
+  function examine(label: string): { title: string; text: string } | undefined {
+    const { VALIDATIONTITLE, VALIDATION } = strings.ProjectList_screen
+    if (label === '') {
+      return tab === 'select'
+        ? { title: texts.SELECT_LABEL, text: texts.SELECT_LABEL_FIRST }
+        : { title: '', text: texts.ENTER_LABEL_NAME_PROMPT }
+    }
+    if (!isValidLabelName(label)) return { title: VALIDATIONTITLE, text: VALIDATION }
+    const isStranger = tab === 'scan' && !isLabelInRange(label, labels)
+    return isStranger ? { title: '', text: texts.CABLE_ID_NOT_IN_RANGE } : undefined
+  }
+  const confirmSaveAs = () => {
+    const label = tab === 'select' ? values.select : values[tab].trim()
+    const found = examine(label)
+    if (found) setProblem(found)
+    else onSave(label)
+  }
+  return (
+    <Modal placement="bottom" animation="slide" onRequestClose={onClose} label={texts.SAVE_AS}>
+      <section className={styles.sheet} data-testid="SaveAsSheet">
+        <header className={styles.header}>
+          <h2>{texts.SAVE_AS}</h2>
+          <button type="button" aria-label={strings.ModalComponent.CLOSE} onClick={onClose}>
+            <Picture source={IMAGE_CONSTANT.closeIcon} size={24} />
+          </button>
+        </header>
+        <TabStrip tabs={tabs} selected={tab} onSelect={setTab} />
+        {tab === 'select' && (
+          <SaveAsLabelList labels={labels} selected={values.select} onSelect={change} />
+        )}
+        {tab === 'scan' && (
+          <SaveAsScanTab
+            lines={scannedLabels}
+            value={values.scan}
+            onChange={change}
+            error={problem.text}
+            onStartScan={onClose}
+          />
+        )}
+        {tab === 'enter' && (
+          <div className={styles.form}>
+            <CustomInput
+              value={values.enter}
+              onChangeText={change}
+              placeholder={texts.ENTER_LABEL_NAME}
+              error={problem.text}
+              returnKeyType="done"
+              onSubmitEditing={confirmSaveAs}
+              testID="SaveAsLabelName"
+            />
+          </div>
+        )}
+        <footer className={styles.buttons}>
+          <ActionButton
+            icon={IMAGE_CONSTANT.SaveIcon}
+            label={texts.SAVE}
+            disabled={tab === 'scan' && values.scan.trim() === ''}
+            onPress={confirmSaveAs}
+            testID="SaveAsConfirm"
+          />
+        </footer>
+      </section>
+      {tab === 'select' && problem.text && (
+        <PopupModalComponent
+          labelName={problem.title}
+          descriptionName={problem.text}
+          onpressOK={() => setProblem({ title: '', text: '' })}
+        />
+      )}
+    </Modal>
+  )
+}

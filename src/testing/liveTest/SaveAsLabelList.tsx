@@ -1,0 +1,74 @@
+import { type UIEvent, useState } from 'react'
+import { Status } from '../../core/constants'
+import { strings } from '../../i18n/strings'
+import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
+import { Picture } from '../../ui/Picture'
+import { TextField } from '../../ui/TextField'
+import styles from './SaveAsBottomSheet.module.css'
+import type { SheetLabel } from './saveAsLabels'
+
+const icons: Record<Status, ImageSource> = {
+  [Status.PASS]: IMAGE_CONSTANT.TestResultPass,
+  [Status.PASS_BORDER]: IMAGE_CONSTANT.TestResultPass,
+  [Status.FAIL]: IMAGE_CONSTANT.TestResultFail,
+  [Status.FAIL_BORDER]: IMAGE_CONSTANT.TestResultFail,
+  [Status.INFO]: IMAGE_CONSTANT.InfoStatus,
+}
+
+/** Jobs have thousands of labels: more are drawn as the user scrolls on. */
+const DRAWN_AT_ONCE = 60
+
+interface SaveAsLabelListProps {
+  labels: readonly SheetLabel[]
+  selected: string
+  onSelect: (label: string) => void
+}
+
+/** The labels of the job, with a search. */
+export function SaveAsLabelList({ labels, selected, onSelect }: SaveAsLabelListProps) {
+  const [search, setSearch] = useState('')
+  const [drawn, setDrawn] = useState(DRAWN_AT_ONCE)
+  const texts = strings.SaveAsBottomSheet
+  const sought = search.toLowerCase()
+  const found = labels.filter(({ LabelName }) => LabelName.toLowerCase().includes(sought))
+
+  const drawMore = ({ currentTarget: list }: UIEvent) => {
+    const isNearEnd = list.scrollHeight - list.scrollTop < 2 * list.clientHeight
+    if (isNearEnd && drawn < found.length) setDrawn(drawn + DRAWN_AT_ONCE)
+  }
+  return (
+    <>
+      <TextField
+        value={search}
+        onChangeText={text => {
+          setSearch(text)
+          setDrawn(DRAWN_AT_ONCE)
+        }}
+        placeholder={texts.SEARCH_LABELS}
+        label={texts.SEARCH_LABELS}
+        returnKeyType="search"
+        className={styles.search}
+        testID="SaveAsSearch"
+      />
+      <div className={styles.list} onScroll={drawMore}>
+        {found.length === 0 && <p className={styles.empty}>{texts.NO_LABELS_FOUND}</p>}
+        {found.slice(0, drawn).map(({ LabelName, TestStatus }) => (
+          <button
+            key={LabelName}
+            type="button"
+            aria-pressed={LabelName === selected}
+            className={styles.label}
+            onClick={() => onSelect(LabelName)}
+            data-testid="SaveAsLabel"
+          >
+            <span className={styles.mark}>
+              {TestStatus && <Picture source={icons[TestStatus]} size={20} label={TestStatus} />}
+            </span>
+            <span className={styles.name}>{LabelName}</span>
+            {LabelName === selected && <Picture source={IMAGE_CONSTANT.OnlyTick} size={22} />}
+          </button>
+        ))}
+      </div>
+    </>
+  )
+}

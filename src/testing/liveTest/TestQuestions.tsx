@@ -1,0 +1,68 @@
+import { useAppSelector } from '../../core/store'
+import { strings } from '../../i18n/strings'
+import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import type { LiveTest } from './liveTest'
+import { SwapCablePrompt } from './SwapCablePrompt'
+import type { RunState } from './testRunFlow'
+
+interface TestQuestionsProps {
+  test: LiveTest
+  run: RunState
+}
+
+/** What a test has to tell or to ask before it goes on. */
+export function TestQuestions({ test, run }: TestQuestionsProps) {
+  const setup = useAppSelector(state => state.autoConnectInfo.selectedsetRef)
+  const confirm = () => test.confirm()
+  const dismiss = () => test.dismiss()
+  const { SetReference, AutoTestPopup, home_Autotest: hub } = strings
+  switch (run) {
+    case 'refused':
+      return (
+        <PopupModalComponent
+          labelName={SetReference.MISMATCHSELECTION}
+          descriptionName={prepareDeviceAndConfigAlertMessage(setup)}
+          onpressOK={dismiss}
+        />
+      )
+    case 'confirmingNoReference':
+      return (
+        <PopupModalComponent
+          labelName={SetReference.MISSINGSETREFTITLE}
+          descriptionName={SetReference.MISSINGSETREFMSG}
+          onpressOK={confirm}
+          onpressCancel={dismiss}
+        />
+      )
+    case 'confirmingLabel':
+      return (
+        <PopupModalComponent
+          labelName={hub.ALERTTITLE}
+          descriptionName={hub.TRCCHECKLABEL}
+          onpressOK={confirm}
+          onpressCancel={dismiss}
+        />
+      )
+    case 'timedOut':
+      return (
+        <PopupModalComponent
+          labelName={SetReference.ALERTTITLE}
+          descriptionName={AutoTestPopup.AUTOTESTPOPTAKINGLKONGTIME}
+          onpressOK={dismiss}
+        />
+      )
+    case 'firmwareDiffers':
+      return (
+        <PopupModalComponent
+          labelName={SetReference.NOXELFIRMWAREMISMATCHTITLE}
+          descriptionName={SetReference.NOXELFIRMWAREMISMATCHMESSAGE}
+          onpressOK={dismiss}
+        />
+      )
+    case 'awaitingSwap':
+      return <SwapCablePrompt isOwn={test.isOwn} onContinue={confirm} onCancel={dismiss} />
+    default:
+      return null
+  }
+}

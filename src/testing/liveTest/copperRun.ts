@@ -1,0 +1,133 @@
+// One test of a copper cable, or of the power on a live port.
+import { AppVersion } from '../../ble/constants'
+import { DeviceManagerProxy } from '../../ble/deviceManager'
+import { getTesterContext } from '../../ble/testerContext'
+import { copperMajorityStatusFn, gradePairs } from '../../copper/copperGrading'
+import { isGoodWiremap } from '../../copper/wiremapVerdict'
+import { Status, WiremapMode } from '../../core/constants'
+import { ofJobPairs } from '../../core/copperWiremap'
+import {
+  AutoTestDetailInfo,
+  CurrentDeviceInfo,
+  CurrentWireMapInfo,
+  setAutoTestDetailInfo,
+  setWiremapInfo,
+} from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
+import { deepCopy } from '../../core/json'
+import {
+  type CopperData,
+  type CopperTestResult,
+  type CopperWiremap,
+  DeviceBatteryInfoModel,
+  isCopperWiremap,
+  type PoEData,
+} from '../../core/records'
+import { onTesterEvent } from '../../drivers/testerEvents'
+import { claimTestPosition, NO_POSITION } from '../../measurement/position'
+import { buildProjectProfileDetail, nameResults } from '../../measurement/resultRecords'
+import { SoundManager } from '../../ui/soundManager'
+
+export type CopperReading = CopperWiremap | PoEData
+
+const isPoE = (reading: object): reading is PoEData => 'isPoE' in reading && reading.isPoE === true
+
+/**
+ * Measures the power on a live port until it is told to stop; the tester then looks for cables
+ * again.
+ */
+export function watchPort(report: (power: PoEData) => void): () => void {
+  const tester = getTesterContext()
+  const subscription = onTesterEvent('WIREMAP_STATUS_GLOBAL', reading => {
+    if (isPoE(reading)) report(reading)
+  })
+  if (!tester.checkWiremapNotificationStatus) tester.startNotificationWireMapStatus()
+  tester.startWiremapcommand(WiremapMode.POE_WIREMAP)
+  return () => {
+    subscription.remove()
+    tester.startWiremapcommand()
+  }
+}
+
+/** What the tester reported last; only a tester that has not reported yet is asked. */
+export async function readCable(): Promise<CopperWiremap> {
+  const tester = getTesterContext()
+  if (tester.checkWiremapNotificationStatus && isCopperWiremap(CurrentWireMapInfo)) {
+    return CurrentWireMapInfo
+  }
+  tester.startWiremapcommand()
+  const answer: unknown = await DeviceManagerProxy().getWireMapStatus()
+  if (!isCopperWiremap(answer)) throw new Error('The tester has not answered with a wiremap')
+  const wiremap = ofJobPairs(answer)
+  setWiremapInfo(wiremap)
+  if (!tester.checkWiremapNotificationStatus) tester.startNotificationWireMapStatus()
+  return wiremap
+}
+
+const measuredFields = (wiremap: CopperWiremap) => ({
+  remoteId: wiremap.remoteId,
+  isPatched: wiremap.isPatched,
+  isHighVoltage: wiremap.isHighVoltage,
+  isMiswire: wiremap.isMiswire,
+  isSplit: wiremap.isSplit,
+  isShort: wiremap.isShort,
+  isOpen: wiremap.isOpen,
+  isCrossover: wiremap.isCrossover,
+  Main_Data: wiremap.mainData,
+  Remote_Data: wiremap.remoteData,
+  Short_Data: wiremap.shortData,
+  Resistance: wiremap.resistanceData,
+  Length: wiremap.lengthData,
+  RawLength: wiremap.rawLengthData,
+})
+
+function gradeCable(wiremap: CopperWiremap) {
+  const { lengthData: lengths, resistanceData: resistances } = wiremap
+  const limits = CurrentProfile.Limit
+  const pairs = gradePairs(lengths, resistances, limits)
+  return {
+    ...measuredFields(wiremap),
+    TestStatus: copperMajorityStatusFn(isGoodWiremap(wiremap), lengths, resistances, limits),
+    Length_TestStatus: pairs.lengths,
+    Resistance_TestStatus: pairs.resistances,
+    Copper_type: CurrentProfile.TestOption,
+    Shielded: wiremap.shieldStatus,
+  }
+}
+
+function keepReading(TimeStamp: number, reading: CopperReading): void {
+  const CopperData: CopperData = isPoE(reading)
+    ? { TimeStamp, PoEData: reading }
+    : { TimeStamp, ShieldStatus: reading.shieldStatus, ...measuredFields(reading) }
+  setAutoTestDetailInfo({ ...AutoTestDetailInfo, CopperData })
+}
+
+/** A port has no verdict. */
+function sound({ TestStatus }: CopperTestResult): void {
+  if (TestStatus === Status.FAIL) new SoundManager().resultFailSound()
+  else if (TestStatus !== Status.INFO) new SoundManager().resultPassSound()
+}
+
+/** Judges a reading and makes its record. The position follows when it is stored. */
+export async function gradeCopper(
+  reading: CopperReading,
+  label: string,
+): Promise<CopperTestResult> {
+  claimTestPosition()
+  const TimeStamp = Date.now()
+  keepReading(TimeStamp, reading)
+  const result: CopperTestResult = {
+    ID: label,
+    Id: label,
+    ProjectProfileDetail: await buildProjectProfileDetail(label),
+    DeviceInfoDetail: CurrentDeviceInfo,
+    LocationDetail: NO_POSITION,
+    DeviceBatteryDetail: new DeviceBatteryInfoModel(),
+    TestTime: new Date(TimeStamp).toISOString(),
+    TimeStamp,
+    AppVersion: AppVersion.VERSION,
+    ...(isPoE(reading) ? { TestStatus: Status.INFO, PoEData: reading } : gradeCable(reading)),
+  }
+  sound(result)
+  return nameResults([deepCopy(result)])[0]!
+}

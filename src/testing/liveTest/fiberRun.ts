@@ -1,0 +1,145 @@
+// One test of a fiber link: the command, the readings of its answer, and the graded results.
+import { DeviceConfigurationType, TestOptionType } from '../../core/constants'
+import { AutoTestDetailInfo, CurrentSettingsInfo, setAutoTestDetailInfo } from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
+import { getPassedNetworkNames } from '../../core/networkLimits'
+import { readNumber } from '../../core/numbers'
+import type { AutoTestMeasurement, AutoTestModel, TestResultModel } from '../../core/records'
+import { store } from '../../core/store'
+import type { DualEndedData, LoopbackData } from '../../drivers/packets/testData'
+import { hasNoxelFirmwareVersionMismatch } from '../../firmware/firmwareFiles'
+import {
+  calculateDEBDTestResult,
+  calculateDEUDTestResult,
+  calculateLoopBackTestResult,
+} from '../../measurement/fiberResults'
+import { type Direction, gradeDirections, type ResultEntry } from '../../measurement/grading'
+import { prepareTestResult } from '../../measurement/resultRecords'
+import { getNetworkPayload } from '../../measurement/saveResult'
+import {
+  isLocalLoop,
+  startDualEndTest,
+  startLocalLoopTest,
+  startTRCDuelEndTest,
+  startTRCLoopBackTest,
+  type TestData,
+} from '../../measurement/testRun'
+import { calculateMajorityPassFailInfo, type GradedRun } from '../../measurement/verdict'
+
+const { LL, DEUD, DEBD } = DeviceConfigurationType
+
+const ends = ['NearMeasurement', 'FarMeasurement', 'BiNearMeasurement', 'BiFarMeasurement'] as const
+type End = (typeof ends)[number]
+
+/** Both directions of a link; the second ones after the cables were swapped. */
+export type Readings = Pick<AutoTestModel, 'Delay' | End>
+
+/** Sends the command that fits the job and the way the tester is cabled. */
+export function startFiberTest(isCord: boolean): Promise<void> {
+  const isLoop = isLocalLoop(store.getState().fiberDeviceWireMap.connectionType)
+  if (isCord) return isLoop ? startTRCLoopBackTest() : startTRCDuelEndTest()
+  return isLoop ? startLocalLoopTest() : startDualEndTest()
+}
+
+// Reading
+
+/** The two testers run different firmware, so that what they measure does not fit together. */
+export class FirmwareMismatch extends Error {}
+
+function checkFirmware({ NearMeasurement: near, FarMeasurement: far }: Readings): void {
+  const isReal = CurrentSettingsInfo.demoMode !== true
+  if (isReal && hasNoxelFirmwareVersionMismatch(near ?? {}, far ?? {})) throw new FirmwareMismatch()
+}
+
+async function readLink(data: TestData): Promise<Readings> {
+  const isLoop = CurrentProfile.Configuration === LL
+  if (isLoop) {
+    const { delay, loopbackNearMes } = await calculateLoopBackTestResult(data as LoopbackData)
+    return { Delay: delay, NearMeasurement: loopbackNearMes }
+  }
+  const isBothWays = CurrentProfile.Configuration === DEBD
+  const calculate = isBothWays ? calculateDEBDTestResult : calculateDEUDTestResult
+  const { delay, dualNearMes, dualFarMes } = await calculate(data as DualEndedData)
+  return { Delay: delay, NearMeasurement: dualNearMes, FarMeasurement: dualFarMes }
+}
+
+/** Reads an answer; `first` is what was read before the cables were swapped. */
+export async function readAnswer(data: TestData, first?: Readings): Promise<Readings> {
+  const link = await readLink(data)
+  if (!first && link.FarMeasurement) checkFirmware(link)
+  const readings: Readings = first
+    ? {
+        ...first,
+        Delay: link.Delay,
+        BiNearMeasurement: link.NearMeasurement,
+        BiFarMeasurement: link.FarMeasurement,
+      }
+    : link
+  setAutoTestDetailInfo({ ...AutoTestDetailInfo, ...readings })
+  return readings
+}
+
+// Grading
+
+/** Where the light of each direction was measured, by the fiber that carried it. */
+const directions: Partial<
+  Record<DeviceConfigurationType, Record<'f1' | 'f2', Partial<Record<Direction, End>>>>
+> = {
+  [LL]: { f1: { F1: 'NearMeasurement' }, f2: { F2: 'NearMeasurement' } },
+  [DEUD]: { f1: { F1: 'FarMeasurement' }, f2: { F2: 'NearMeasurement' } },
+  [DEBD]: {
+    f1: { F1: 'FarMeasurement', F11: 'BiNearMeasurement' },
+    f2: { F2: 'NearMeasurement', F22: 'BiFarMeasurement' },
+  },
+}
+
+const halfOf = (value: unknown): number | undefined => {
+  const number = readNumber(value)
+  return number === undefined ? undefined : number / 2
+}
+
+const withHalfLength = <M extends AutoTestMeasurement>(end: M): M => ({
+  ...end,
+  LengthMeasurement: halfOf(end.LengthMeasurement),
+})
+
+/** Each fiber of a pair is half as long as the way there and back. */
+function perFiber(readings: Readings): Readings {
+  const halved: Readings = { Delay: halfOf(readings.Delay) }
+  for (const end of ends) {
+    const measured = readings[end]
+    if (measured) halved[end] = withHalfLength(measured)
+  }
+  return halved
+}
+
+/** The applications that the link carries. */
+function judgeNetworks(): string[] {
+  store.dispatch({ type: 'GET_RESULTED_NETWORK_DATA', payload: getNetworkPayload() })
+  return getPassedNetworkNames(store.getState().networkMasterAndResultInfo.networkResultList)
+}
+
+/** Grades a measured link, as one result or as one for each fiber, the way the job wants it. */
+export function gradeReadings(readings: Readings): GradedRun {
+  const { Configuration, TestOption } = CurrentProfile
+  const isLoop = Configuration === LL
+  const isSingle = isLoop && TestOption === TestOptionType.SINGLEFIBER
+  const link = isSingle ? readings : perFiber(readings)
+  const fibers = directions[Configuration]
+  const grade = (fiber: 'f1' | 'f2') => {
+    const measured = Object.entries(fibers?.[fiber] ?? {}).map(([way, end]) => [way, link[end]])
+    // One loop runs through both fibers of a pair; two testers measure each fiber by itself.
+    const delay = isLoop ? link.Delay : readings.Delay
+    return gradeDirections(Object.fromEntries(measured), delay, isLoop && !isSingle)
+  }
+  const entries: Partial<Record<string, () => ResultEntry[]>> = {
+    [TestOptionType.DUPLEXFIBER_SAMEID]: () => [{ f1: grade('f1'), f2: grade('f2') }],
+    [TestOptionType.DUPLEXFIBER_SEPARATEID]: () => [{ f1: grade('f1') }, { f2: grade('f2') }],
+    ...(isLoop && { [TestOptionType.SINGLEFIBER]: () => [{ f1: grade('f1') }] }),
+  }
+  return { ...link, results: entries[TestOption]?.() ?? [], Networks: judgeNetworks() }
+}
+
+/** Judges a measured link, for the ear too, and makes the records of its results. */
+export const gradeFiber = async (readings: Readings, label: string): Promise<TestResultModel[]> =>
+  prepareTestResult(await calculateMajorityPassFailInfo(gradeReadings(readings)), label)

@@ -1,0 +1,615 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { DeviceManagerProxy } from '../../ble/deviceManager'
+import { getTesterContext, watchTester } from '../../ble/testerContext'
+import {
+  AutoSaveOptions,
+  ConnectionType,
+  CopperDeviceType,
+  DeviceConfigurationType,
+  FiberDeviceType,
+  LabelSchemeType,
+  ProfileType,
+  TestOptionType,
+} from '../../core/constants'
+import {
+  getCopperWiremap,
+  setAutomatedAutoTestInfo,
+  setCurrentDeviceInfo,
+  setCurrentSettingsInfo,
+  setSetRefDetailInfo,
+  setWiremapInfo,
+} from '../../core/current'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import {
+  type CopperWiremap,
+  DeviceInfoModel,
+  type ProjectProfileModel,
+  SetRefrenceModel,
+} from '../../core/records'
+import { store } from '../../core/store'
+import { ToastService } from '../../core/toastService'
+import type { DualEndedData, LoopbackData } from '../../drivers/packets/testData'
+import { raiseTesterEvent } from '../../drivers/testerEvents'
+import { getCurrentLabelFromStorage } from '../../measurement/labelAdvance'
+import { consumePendingAutoTestCompletion } from '../../measurement/testRun'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { ProfileRepo } from '../../repositories/profileRepo'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+import { navigationRef } from '../../ui/navigation'
+import { LiveTest, type LiveTestParams } from './liveTest'
+
+const { LL, DEUD, DEBD } = DeviceConfigurationType
+const defaultJob = CurrentProfile
+const openHub = vi.fn()
+const toast = vi.fn()
+
+let phone: MemoryPlatform
+let live: LiveTest
+let close: () => void
+let blur: () => void
+let endWatch: () => void
+
+const wait = (milliseconds = 50) => vi.advanceTimersByTimeAsync(milliseconds)
+const run = () => live.state.read().run
+const outcome = () => live.outcome.state.read()
+const commands = () => phone.ble.written('6600/6601')
+
+const fiberTester = {
+  IsConnected: true,
+  CopperTesterON: false,
+  MPOTesterON: false,
+  FiberDeviceType: FiberDeviceType.MM,
+  Ref_Voltage: 3.3,
+  ADC_Resolution: 14,
+  Dark_Volt: 0.01,
+  Tia_Gain_RF: 100_000,
+  Responsivity_W1: 0.9549,
+  Responsivity_W2: 0.5349,
+  CALIBRATION_1300: { Offset_Error: 0.4 },
+  CALIBRATION_850: { Offset_Error: -0.25 },
+}
+const connect = (device: object = fiberTester) =>
+  setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), device))
+
+/** A loop that loses 0.5 and 0.8 dB against the reference below. */
+const loop: LoopbackData = {
+  delay: 612.5,
+  adc_Count_LongWL: 9000,
+  opampgain1_LongWL: 10,
+  opampgain2_LongWL: 10,
+  adc_Count_ShortWL: 8192,
+  opampgain1_ShortWL: 10,
+  opampgain2_ShortWL: 10,
+  temperature_Near: 160,
+  temperature_Far: '',
+  timeStamp: 1_700_000_000_000,
+}
+const versions = { STM_Version: '4.1.46', NRF_Version: '4.1.46' }
+const link: DualEndedData = {
+  ...loop,
+  temperature_Far: 160,
+  adc_CountF_LongWL: 9000,
+  opampgain1F_LongWL: 10,
+  opampgain2F_LongWL: 10,
+  adc_CountF_ShortWL: 8192,
+  opampgain1F_ShortWL: 10,
+  opampgain2F_ShortWL: 10,
+  TiaGain_Far: 100_000,
+  batteryStatus: 80,
+  Near_STM_Version: versions.STM_Version,
+  Near_NRF_Version: versions.NRF_Version,
+  Far_STM_Version: versions.STM_Version,
+  Far_NRF_Version: versions.NRF_Version,
+}
+const reference = { Loss_LongWaveLength: -36, Loss_ShortWaveLength: -34.7 }
+
+/** Each kind of tester has a link of its own. */
+async function openLink(): Promise<void> {
+  const connected = DeviceManagerProxy().deviceConnect('AA:10:0B:FC:7A:9E')
+  await wait(2000)
+  await connected
+}
+
+function wire(connectionType: ConnectionType, wiremapStatus = 3): void {
+  const payload = { connectionType, wiremapStatus, deviceRole: 1 as const }
+  store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
+}
+
+async function openJob(changes: Partial<ProjectProfileModel>): Promise<void> {
+  setCurrentProfile({
+    ...defaultJob,
+    Configuration: LL,
+    LabelScheme: {
+      ...defaultJob.LabelScheme,
+      LabelSchmeType: LabelSchemeType.SIMPLELABEL,
+      End: 'A-0009',
+    },
+    ...changes,
+  })
+  await ProfileRepo.createProfile(CurrentProfile)
+}
+
+async function open(params: LiveTestParams = {}): Promise<void> {
+  live = new LiveTest({ cableId: 'A-0001', ...params }, openHub)
+  close = live.open()
+  blur = live.focus()
+  await wait()
+}
+
+const stored = async () => {
+  const { Project, ProfileName } = CurrentProfile
+  const results = await TestResultRepo.getAllTestResultDataByProjectAndProfile(
+    Project.Name,
+    ProfileName,
+  )
+  return results.map(({ Id, TestStatus }) => `${Id} ${TestStatus}`).sort()
+}
+
+beforeEach(async () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockReturnValue()
+  vi.spyOn(ToastService, 'show').mockImplementation(toast)
+  phone = useMemoryPlatform()
+  store.dispatch({ type: 'RESET_APP_STATE' })
+  setCurrentSettingsInfo({ autoSave: AutoSaveOptions.ALL })
+  setSetRefDetailInfo(
+    Object.assign(new SetRefrenceModel(), {
+      TimeStamp: 1,
+      Delay: 100,
+      NearMeasurement: reference,
+      FarMeasurement: reference,
+    }),
+  )
+  connect()
+  await openLink()
+  endWatch = watchTester()
+  wire(ConnectionType.LOCAL_LOOP_CONNECTED)
+  await openJob({})
+})
+afterEach(() => {
+  close()
+  endWatch()
+  setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: false })
+  vi.clearAllMocks()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+test('a loop is tested at once, judged, saved under its label, and the next label waits', async () => {
+  await open()
+  expect([run(), live.state.read().label, commands()]).toEqual(['measuring', 'A-0001', [[2, 1]]])
+  raiseTesterEvent('AUTO_TEST_LOOPBACK_DATA_VALUE', loop)
+  await wait()
+  expect(run()).toBe('idle')
+  expect(outcome()).toMatchObject({ save: 'done', isSaveOffered: false, nextLabel: 'A-0002' })
+  expect(await stored()).toEqual(['A-0001 Pass'])
+  expect(await getCurrentLabelFromStorage()).toBe('A-0002')
+
+  live.start({ isByUser: true })
+  await wait()
+  expect(live.state.read().label).toBe('A-0002')
+})
+
+/** By the tester's clock, which counts seconds. */
+let testerTime = loop.timeStamp!
+const answerLoop = async (data: Partial<LoopbackData> = {}) => {
+  testerTime += 1000
+  raiseTesterEvent('AUTO_TEST_LOOPBACK_DATA_VALUE', { ...loop, timeStamp: testerTime, ...data })
+  await wait()
+}
+const answerLink = async (data: Partial<DualEndedData> = {}) => {
+  testerTime += 1000
+  raiseTesterEvent('SET_REF_DATA_VALUE', { ...link, timeStamp: testerTime, ...data })
+  await wait()
+}
+
+describe('before a start', () => {
+  test.each<[string, () => unknown]>([
+    ['a tester for other jobs', () => connect({ ...fiberTester, FiberDeviceType: 1 })],
+    ['no tester', () => connect({})],
+    ['a link in a job for loops', () => wire(ConnectionType.DUAL_END_CONNECTED)],
+    ['a dark fiber', () => wire(ConnectionType.LOCAL_LOOP_CONNECTED, 1)],
+  ])('%s is refused, and nothing is sent', async (_, prepare) => {
+    prepare()
+    await open()
+    expect([run(), commands()]).toEqual(['refused', []])
+    live.dismiss()
+    expect(openHub).toHaveBeenCalledOnce()
+  })
+
+  test('the user may go on without a set reference, or go back', async () => {
+    setSetRefDetailInfo(new SetRefrenceModel())
+    await open()
+    expect([run(), commands()]).toEqual(['confirmingNoReference', []])
+    live.confirm()
+    await wait()
+    expect([run(), commands()]).toEqual(['measuring', [[2, 1]]])
+  })
+})
+
+describe('an answer', () => {
+  test('that the tester repeats gives one result, and the next one is heard', async () => {
+    await open()
+    await answerLoop()
+    const repeated = { timeStamp: testerTime }
+    await answerLoop(repeated)
+    live.start({ isByUser: true })
+    await wait(2000)
+    await answerLoop(repeated)
+    expect([run(), await stored()]).toEqual(['measuring', ['A-0001 Pass']])
+    await answerLoop()
+    expect(await stored()).toEqual(['A-0001 Pass', 'A-0002 Pass'])
+  })
+
+  test('that comes late is judged all the same', async () => {
+    await open()
+    await wait(15_000)
+    expect(run()).toBe('timedOut')
+    await answerLoop()
+    expect([run(), await stored()]).toEqual(['idle', ['A-0001 Pass']])
+  })
+
+  test('that cannot be read is told, and the next test can start', async () => {
+    await open()
+    connect({ ...fiberTester, CALIBRATION_850: undefined })
+    await answerLoop()
+    expect([run(), outcome()]).toEqual(['idle', null])
+    expect(toast).toHaveBeenCalledWith('Automatic test unsuccessful.', 'error', 2000)
+  })
+})
+
+test('a lost tester ends the test, and no time limit of it comes after', async () => {
+  store.dispatch({ type: 'SET_BLECONNECT', payload: { id: 'AA:10:0B:FC:7A:9E' } })
+  await open()
+  phone.ble.drop('AA:10:0B:FC:7A:9E')
+  await wait(20_000)
+  expect(run()).toBe('idle')
+})
+
+test('a test without a verdict does not seem to have that of the cable before it', async () => {
+  await open()
+  await answerLoop()
+  live.start({ isByUser: true })
+  await wait()
+  store.dispatch({ type: 'SET_DEVICE_DISCONNECT_EVENT', payload: { disconnectEventId: 1e6 } })
+  expect([run(), outcome()]).toEqual(['idle', null])
+  live.start({ isByUser: true })
+  await wait()
+  expect(live.state.read().label).toBe('A-0002')
+})
+
+test('a silent tester leaves an unsaved result on show, and the user on the screen', async () => {
+  setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
+  await open()
+  await answerLoop()
+  live.start({ isByUser: true })
+  await wait(15_100)
+  expect(run()).toBe('timedOut')
+  live.dismiss()
+  expect([openHub.mock.calls.length, live.outcome.isUnsaved()]).toEqual([0, true])
+  await live.outcome.save()
+  expect(await stored()).toEqual(['A-0001 Pass'])
+})
+
+describe('saving', () => {
+  test('that fails is told and offered again; the result is stored once', async () => {
+    const write = vi.spyOn(phone.files, 'write').mockRejectedValue(new Error('disk full'))
+    await open()
+    await answerLoop()
+    expect(outcome()).toMatchObject({ save: 'open', isSaveOffered: true })
+    expect(toast).toHaveBeenCalledWith('Test result could not be saved.', 'error', 2000)
+    write.mockRestore()
+    void live.outcome.save()
+    await live.outcome.save()
+    expect(await stored()).toEqual(['A-0001 Pass'])
+  })
+
+  test('under another label leaves the job where it is', async () => {
+    setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
+    await open()
+    await answerLoop()
+    await live.outcome.save('B-7')
+    await live.outcome.save()
+    expect(outcome()?.records[0]?.Id).toBe('B-7')
+    expect([await stored(), await getCurrentLabelFromStorage()]).toEqual([['B-7 Pass'], 'A-0001'])
+    live.start({ isByUser: true })
+    await wait()
+    expect(live.state.read().label).toBe('A-0001')
+  })
+})
+
+test('coming back to the screen starts a test, but never over an unsaved result', async () => {
+  setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
+  await open()
+  await answerLoop()
+  live.focus()
+  await wait()
+  expect([run(), commands().length]).toEqual(['idle', 1])
+  await live.outcome.save()
+  live.focus()
+  await wait()
+  expect(run()).toBe('measuring')
+})
+
+describe('a cable that is taken out', () => {
+  const { LOCAL_LOOP_CONNECTED, NOTHING_UNKNOWN } = ConnectionType
+  test.each([
+    ['leads to the hub once its result is saved', AutoSaveOptions.ALL, LOCAL_LOOP_CONNECTED, 0, 1],
+    ['keeps an unsaved result', AutoSaveOptions.NONE, LOCAL_LOOP_CONNECTED, 0, 0],
+    ['is not one that the tester is unsure of', AutoSaveOptions.ALL, NOTHING_UNKNOWN, 4, 0],
+  ])('%s', async (_, autoSave, connectionType, status, opened) => {
+    setCurrentSettingsInfo({ autoSave })
+    await open()
+    await answerLoop()
+    wire(connectionType, status)
+    await wait()
+    expect(openHub).toHaveBeenCalledTimes(opened)
+  })
+})
+
+describe('a bi-directional test', () => {
+  beforeEach(async () => {
+    await openJob({ Configuration: DEBD, TestOption: TestOptionType.DUPLEXFIBER_SAMEID })
+    wire(ConnectionType.DUAL_END_CONNECTED)
+    await open()
+    await answerLink()
+  })
+
+  test('waits for the swapped cables and gives one result of both directions', async () => {
+    await answerLink()
+    expect([run(), outcome()]).toEqual(['awaitingSwap', null])
+    live.confirm()
+    await wait()
+    expect([run(), commands()]).toEqual([
+      'measuring',
+      [
+        [2, 2],
+        [2, 2],
+      ],
+    ])
+    await answerLink({ adc_Count_LongWL: 8000 })
+    expect(outcome()?.records).toHaveLength(1)
+    const [result] = outcome()!.records as unknown as Record<string, { LossData?: number }>[]
+    const losses = ['F1Long_MR', 'F2Long_RM', 'F11Long_MR', 'F22Long_RM'].map(
+      key => result?.[`${key}_TestDetail`]?.LossData,
+    )
+    // Only the second near reading is another one.
+    expect(losses[1]).toBe(losses[0])
+    expect(losses[3]).toBe(losses[0])
+    expect(losses[2]).toBeGreaterThan(losses[0]!)
+  })
+
+  test('goes on after a late first direction', async () => {
+    live.dismiss()
+    live.start()
+    await wait(15_000)
+    await answerLink({ delay: 600 })
+    expect([run(), live.isOwn]).toEqual(['awaitingSwap', true])
+  })
+
+  test('goes on only when the link is there again, and can be given up', async () => {
+    wire(ConnectionType.NOTHING_UNKNOWN, 0)
+    live.confirm()
+    await wait()
+    expect([run(), commands()]).toEqual(['awaitingSwap', [[2, 2]]])
+    live.dismiss()
+    expect([run(), openHub.mock.calls.length]).toEqual(['idle', 1])
+  })
+})
+
+test.each([
+  ['ends a real test', false, 'firmwareDiffers', 0],
+  ['does not matter to simulated testers', true, 'idle', 1],
+])('different firmware at both ends %s', async (_, demoMode, state, results) => {
+  await openJob({ Configuration: DEUD })
+  wire(ConnectionType.DUAL_END_CONNECTED)
+  await open()
+  setCurrentSettingsInfo({ autoSave: AutoSaveOptions.ALL, demoMode })
+  await answerLink({ Far_STM_Version: '4.0.1' })
+  expect([run(), outcome()?.records.length ?? 0]).toEqual([state, results])
+})
+
+describe('a test that the far end starts', () => {
+  const farStart = async () => {
+    raiseTesterEvent('SET_REFERENCE_OR_AUTO_TEST_START_STATUS', [2])
+    await wait()
+  }
+  beforeEach(async () => {
+    vi.spyOn(navigationRef, 'navigate').mockReturnValue()
+    await openJob({ Configuration: DEUD })
+    wire(ConnectionType.DUAL_END_CONNECTED)
+  })
+
+  test('is waited for, not started again, and its early answer is not missed', async () => {
+    await farStart()
+    raiseTesterEvent('SET_REF_DATA_VALUE', link)
+    await farStart()
+    await open({ cableId: 'Label needs to manage in new flow', startedFromRemote: true })
+    expect([commands(), await stored()]).toEqual([[], ['A-0001 Pass']])
+    expect(store.getState().fiberDeviceWireMap.remoteAutoTestTrigger).toBe(false)
+  })
+
+  test('is not judged by what the tester measured before it', async () => {
+    await open()
+    close()
+    await answerLink()
+    await farStart()
+    await open({ startedFromRemote: true })
+    expect([run(), await stored()]).toEqual(['measuring', []])
+  })
+
+  test('goes on from there with the other direction, too', async () => {
+    await openJob({ Configuration: DEBD, TestOption: TestOptionType.DUPLEXFIBER_SAMEID })
+    await farStart()
+    await open({ startedFromRemote: true })
+    await answerLink()
+    expect([run(), live.isOwn]).toEqual(['awaitingSwap', false])
+    await answerLink({ adc_Count_LongWL: 8000 })
+    expect([run(), commands(), await stored()]).toEqual(['idle', [], ['A-0001 Pass']])
+  })
+
+  test('takes over an open screen, for a limited time', async () => {
+    await open()
+    await answerLink()
+    await farStart()
+    expect(run()).toBe('measuring')
+    await wait(15_000)
+    expect([run(), commands().length]).toEqual(['timedOut', 1])
+  })
+})
+
+describe('data of a set reference are no test result', () => {
+  beforeEach(async () => {
+    await openJob({ Configuration: DEUD })
+    wire(ConnectionType.DUAL_END_CONNECTED)
+    await open()
+  })
+
+  test('where a test is over', async () => {
+    await answerLink()
+    await answerLink({ delay: 250 })
+    close()
+    await open({ skipAutoStartOnFocus: true })
+    expect([run(), outcome(), await stored()]).toEqual(['idle', null, ['A-0001 Pass']])
+  })
+
+  test('where its screen covers a test that had no answer', async () => {
+    await wait(15_000)
+    blur()
+    await answerLink()
+    expect([run(), await stored()]).toEqual(['timedOut', []])
+    expect(consumePendingAutoTestCompletion()).toEqual({ ...link, timeStamp: testerTime })
+  })
+})
+
+describe('a continuous series', () => {
+  beforeEach(() =>
+    setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true, TestInterval: '5' }),
+  )
+
+  test('tests again 20 seconds after each test, also after a silent one', async () => {
+    await open()
+    await answerLoop()
+    await wait(19_000)
+    expect(commands()).toHaveLength(1)
+    await wait(1000)
+    expect([run(), commands().length]).toEqual(['measuring', 2])
+    await wait(15_000)
+    expect(run()).toBe('timedOut')
+    await wait(20_000)
+    expect([run(), commands().length]).toEqual(['measuring', 3])
+    expect(getTesterContext().continuousTest).toEqual({ completed: 1, started: 3 })
+  })
+
+  test('waits for a cable that is not there, and can be stopped meanwhile', async () => {
+    wire(ConnectionType.NOTHING_UNKNOWN, 0)
+    await open()
+    live.dismiss()
+    expect([run(), openHub.mock.calls.length]).toEqual(['idle', 0])
+    wire(ConnectionType.LOCAL_LOOP_CONNECTED)
+    await wait(20_000)
+    expect(run()).toBe('measuring')
+  })
+
+  test('ends when it is stopped', async () => {
+    await open()
+    await answerLoop()
+    live.stopSeries()
+    await wait(60_000)
+    expect([commands().length, openHub.mock.calls.length]).toEqual([1, 1])
+  })
+})
+
+test('a reference cord keeps its label, is saved by hand, and asks before it is tested again', async () => {
+  await open({ trcMode: true, cableId: 'TRC_REF_CORD-01' })
+  expect(commands()).toEqual([[3, 1]])
+  await answerLoop()
+  expect(outcome()).toMatchObject({ save: 'open', isSaveOffered: true })
+  await live.outcome.save()
+  expect(await getCurrentLabelFromStorage()).toBe('A-0001')
+  live.start({ isByUser: true })
+  await wait()
+  expect([run(), commands().length]).toEqual(['confirmingLabel', 1])
+  live.confirm()
+  await wait()
+  expect([run(), live.state.read().label]).toEqual(['measuring', 'TRC_REF_CORD-01'])
+})
+
+describe('copper', () => {
+  const cable: CopperWiremap = {
+    ...getCopperWiremap(null),
+    resistanceData: ['8.1', '8.2', '8.1', '8.3'],
+    lengthData: [85, 88, 96, 91],
+    isPatched: true,
+    remoteId: 1,
+  }
+  const power = {
+    ...{ isPoE: true, type: 2, class: 4, dcHigh: 1, dcLow: 2, dc: 3, voltage: 48 },
+    pair: '12-36',
+  }
+
+  beforeEach(async () => {
+    connect({
+      IsConnected: true,
+      CopperTesterON: true,
+      CopperDeviceType: CopperDeviceType.COPPER_POE,
+    })
+    await openLink()
+    await openJob({
+      ProfileType: ProfileType.LPCU,
+      TestOption: TestOptionType.CU_T568A,
+      Limit: { ...defaultJob.Limit, isLengthEnabled: true, Length: '90' },
+    })
+    getTesterContext().startNotificationWireMapStatus()
+    await wait()
+  })
+  afterEach(() => getTesterContext().stopNotificationWireMapStatus())
+
+  test.each([
+    ['a good cable passes', {}, 'Pass'],
+    ['a short fails, although every wire arrives', { isShort: true }, 'Fail'],
+    ['shorted wires fail without a flag', { shortData: [11, 11, 8, 8, 8, 8, 8, 8] }, 'Fail'],
+  ])('%s, as it was last reported', async (_, faults, verdict) => {
+    setWiremapInfo({ ...cable, ...faults })
+    await open()
+    expect(run()).toBe('idle')
+    expect(outcome()?.records[0]).toMatchObject({
+      Length_TestStatus: ['Pass', 'Pass', 'Pass*', 'Pass*'],
+      Copper_type: 'T568A',
+    })
+    expect([await stored(), await getCurrentLabelFromStorage()]).toEqual([
+      [`A-0001 ${verdict}`],
+      'A-0002',
+    ])
+  })
+
+  test('a tester that reported no cable yet is asked; its silence ends the test', async () => {
+    setWiremapInfo({ wiremapStatus: 0, connectionType: 0 })
+    phone.ble.respond('read 8800/8822', 'silence')
+    await open()
+    expect(run()).toBe('measuring')
+    await wait(4000)
+    expect([run(), outcome()]).toEqual(['idle', null])
+    const text = 'Wiremap response timed out. Please try again.'
+    expect(toast).toHaveBeenCalledWith(text, 'error', 2000)
+  })
+
+  test('the power on a port is described, not judged; then the tester looks for cables', async () => {
+    setCurrentSettingsInfo({ autoSave: AutoSaveOptions.ONLYPASS })
+    await open({ isPoETestMode: true })
+    raiseTesterEvent('WIREMAP_STATUS_GLOBAL', cable)
+    await wait()
+    expect(run()).toBe('measuring')
+    raiseTesterEvent('WIREMAP_STATUS_GLOBAL', power)
+    await wait()
+    expect(outcome()).toMatchObject({ save: 'open', records: [{ TestStatus: 'Info' }] })
+    expect(outcome()?.records[0]).not.toHaveProperty('Main_Data')
+    expect(phone.ble.written('8800/8821').slice(-2)).toEqual([[2], [1]])
+  })
+
+  test('a port without power ends the test in time', async () => {
+    await open({ isPoETestMode: true })
+    await wait(15_000)
+    expect([run(), phone.ble.written('8800/8821').at(-1)]).toEqual(['timedOut', [1]])
+  })
+})

@@ -1,0 +1,374 @@
+import { getTesterContext } from '../../ble/testerContext'
+import { DeviceConfigurationType, LogCategory } from '../../core/constants'
+import { AutomatedAutoTestInfo, TestCycleState } from '../../core/current'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { appEvents } from '../../core/eventBus'
+import { isCopperJob } from '../../core/kinds'
+import { LiveValue } from '../../core/liveValue'
+import { logError, logInfo, toJson } from '../../core/log'
+import { readNumber } from '../../core/numbers'
+import { ToastTime } from '../../core/sharedConstants'
+import { clearNextLabelPreview } from '../../core/slices/testing'
+import { store } from '../../core/store'
+import { ToastService } from '../../core/toastService'
+import { strings } from '../../i18n/strings'
+import { checkIfSetrefDone, validateDeviceAndConfig } from '../../measurement/compatibility'
+import { getCurrentLabelFromStorage } from '../../measurement/labelAdvance'
+import { startTestPosition } from '../../measurement/position'
+import {
+  clearPendingAutoTestCompletion,
+  consumePendingAutoTestCompletion,
+  setTestTimeoutClock,
+  stopTestTimeoutClock,
+  type TestData,
+  TestRunEvent,
+} from '../../measurement/testRun'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+import type { Routes } from '../../ui/navigation'
+import { type CopperReading, gradeCopper, readCable, watchPort } from './copperRun'
+import { FirmwareMismatch, gradeFiber, type Readings, readAnswer, startFiberTest } from './fiberRun'
+import { followConnection, isUnplugged, isWiremapValidForAutoTest } from './testConnection'
+import { TestOutcome, type TestRecord } from './testOutcome'
+import { type RunEffect, type RunEvent, type RunState, testRunFlow } from './testRunFlow'
+
+export type LiveTestParams = NonNullable<Routes['TestScreen']>
+
+export interface LiveTestState {
+  run: RunState
+  /** Of the cable under test. */
+  label: string
+}
+
+interface Run {
+  label: Promise<string>
+  /** Makes records of what was measured; null when the other direction is still to come. */
+  judge?: () => Promise<TestRecord[] | null>
+  /** What was measured before the cables were swapped. */
+  first?: Readings
+  /** This app has sent the command, not the far end. */
+  isOwn?: boolean
+  stop?: () => void
+}
+
+/** Seconds from the end of one test of a series to the next. */
+const INTERVAL = { usual: 60, least: 20 }
+
+const log = (text: string, category?: LogCategory): void =>
+  logInfo(`NewAutoTestScreen | ${text}`, category)
+const logFailure = (text: string, error: unknown): void =>
+  logError(`NewAutoTestScreen | ${text} | ${toJson(error)}`)
+const complain = (text: string): void => ToastService.show(text, 'error', ToastTime.LONG)
+
+const isSeries = (): boolean => AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress === true
+const connection = () => store.getState().fiberDeviceWireMap
+
+type Flag = 'SET_REMOTE_AUTO_TEST_TRIGGER' | 'SET_IS_TEST_START_BY_THIS_APP'
+const setFlag = (type: Flag, payload: boolean) => store.dispatch({ type, payload })
+
+/** The tests of one test screen. They go on while it is covered, and end when it closes. */
+export class LiveTest {
+  readonly state = new LiveValue<LiveTestState>({ run: 'idle', label: '' })
+  readonly outcome = new TestOutcome()
+  private run: Run = { label: Promise.resolve('') }
+  private nextTest: ReturnType<typeof setTimeout> | undefined
+  private isOpen = false
+  private isFocused = false
+  private isStartedByUser = false
+  /** The opener's label has its result. */
+  private isLabelSpent = false
+  /** Questions that the user has answered for the test about to start. */
+  private readonly confirmed = new Set<RunState>()
+
+  constructor(
+    private params: LiveTestParams,
+    private readonly openHub: () => void,
+  ) {}
+
+  private get isCord(): boolean {
+    return this.params.trcMode === true
+  }
+
+  /** Whoever started a test goes on with it. */
+  get isOwn(): boolean {
+    return this.run.isOwn === true
+  }
+
+  // The screen
+
+  /** Answers with the end of it. */
+  open(): () => void {
+    this.isOpen = true
+    const subscriptions = [
+      appEvents.addListener(TestRunEvent.COMPLETED, this.hear),
+      appEvents.addListener(TestRunEvent.TIMEOUT, () => this.send('silence')),
+    ]
+    const stopFollowing = followConnection(change => {
+      if (change === 'rewired') void this.leaveWhenUnplugged()
+      else this.send(change)
+    })
+    // A test that the far end started may be over before this screen was there to hear of it.
+    const early = consumePendingAutoTestCompletion()
+    if (connection().remoteAutoTestTrigger) {
+      this.send('farStart')
+      if (early) this.hear(early)
+    }
+    return () => {
+      this.isOpen = false
+      for (const subscription of subscriptions) subscription.remove()
+      stopFollowing()
+      clearTimeout(this.nextTest)
+      this.send('cutOff')
+      this.effects.end()
+    }
+  }
+
+  setParams(params: LiveTestParams): void {
+    this.params = params
+    if (!this.isCord && CurrentProfile.ISTRCON) {
+      setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
+    }
+  }
+
+  /** A screen that is opened tests at once, but never over a result that waits to be saved. */
+  focus(): () => void {
+    this.isFocused = true
+    const isWanted = !this.params.skipAutoStartOnFocus && !this.outcome.isUnsaved()
+    if (isWanted && this.state.read().run === 'idle') this.start()
+    return () => {
+      this.isFocused = false
+    }
+  }
+
+  // The user
+
+  start({ isByUser = false } = {}): void {
+    if (this.outcome.state.read()?.save === 'busy') return
+    this.isStartedByUser = isByUser
+    this.confirmed.clear()
+    this.send('start')
+  }
+
+  confirm(): void {
+    const { run } = this.state.read()
+    if (run === 'awaitingSwap' && !validateDeviceAndConfig(null, connection().connectionType)) {
+      complain(strings.SetReference.BROKENCONNECTIVITY)
+      return
+    }
+    this.confirmed.add(run)
+    this.send('confirm')
+  }
+
+  dismiss(): void {
+    this.send('dismiss')
+  }
+
+  stopSeries(): void {
+    log('Automated Auto Test stop requested by user')
+    this.effects.endSeries()
+    this.effects.openHub()
+  }
+
+  // The run
+
+  private send(event: RunEvent): void {
+    const step = testRunFlow[this.state.read().run][event]
+    if (!step) return
+    this.state.set({ ...this.state.read(), run: step.to })
+    for (const effect of step.effects ?? []) this.effects[effect]()
+  }
+
+  private readonly effects: Readonly<Record<RunEffect, () => void>> = {
+    check: () => void this.check(),
+    begin: () => {
+      const { connectionType } = connection()
+      log(`Start test flow | connectionType:${connectionType}`, LogCategory.TEST_STARTED)
+      this.run = { label: this.chooseLabel() }
+      this.outcome.dropStored()
+      store.dispatch(clearNextLabelPreview())
+      if (isSeries()) getTesterContext().startContinuousTotalTestCount()
+    },
+    armWatchdog: setTestTimeoutClock,
+    stopWatchdog: stopTestTimeoutClock,
+    sendCommand: () => {
+      // Before the command, or the tester's echo would count as a start from the far end.
+      setFlag('SET_IS_TEST_START_BY_THIS_APP', true)
+      this.run.isOwn = true
+      if (isCopperJob()) {
+        this.measureCopper(this.run)
+        return
+      }
+      if (this.isCord) getTesterContext().updateStartTRCTest()
+      clearPendingAutoTestCompletion()
+      void startFiberTest(this.isCord)
+    },
+    grade: () => void this.grade(this.run),
+    end: () => {
+      this.run.stop?.()
+      this.run.stop = undefined
+      if (this.isCord) getTesterContext().stopTRCTest()
+      setFlag('SET_REMOTE_AUTO_TEST_TRIGGER', false)
+      setFlag('SET_IS_TEST_START_BY_THIS_APP', false)
+    },
+    settleResult: () => void this.finishCycle(),
+    scheduleNext: () => {
+      clearTimeout(this.nextTest)
+      if (!isSeries() || !this.isOpen) return
+      const interval = readNumber(AutomatedAutoTestInfo.TestInterval) ?? INTERVAL.usual
+      const seconds = Math.max(INTERVAL.least, interval)
+      log(`Automated Auto Test rescheduled | delaySeconds:${seconds}`)
+      this.nextTest = setTimeout(() => void this.startNext(), seconds * 1000)
+    },
+    endSeries: () => {
+      clearTimeout(this.nextTest)
+      TestCycleState.isActive = false
+      if (isSeries()) getTesterContext().stopContinuousTest()
+    },
+    openHub: () => {
+      // The hub would start the next test of a series at once, and its question come back.
+      if (!this.outcome.isUnsaved() && !isSeries()) this.openHub()
+    },
+  }
+
+  private async check(): Promise<void> {
+    const isLabelInQuestion =
+      this.isCord && this.isStartedByUser && !this.confirmed.has('confirmingLabel')
+    if (isLabelInQuestion && (await this.isLabelUsed())) {
+      this.send('labelUsed')
+      return
+    }
+    const isCopper = isCopperJob()
+    const isFitting =
+      validateDeviceAndConfig(null, connection().connectionType) &&
+      (isCopper || isWiremapValidForAutoTest(connection()))
+    const isReferenced =
+      isCopper || checkIfSetrefDone() || this.confirmed.has('confirmingNoReference')
+    log(`Pre-check | fits:${isFitting} | setRefDone:${isReferenced}`)
+    this.send(!isFitting ? 'mismatch' : isReferenced ? 'allowed' : 'noReference')
+  }
+
+  private async isLabelUsed(): Promise<boolean> {
+    const label = await this.chooseLabel()
+    const { Project, ProfileName } = CurrentProfile
+    try {
+      const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
+        Project.Name,
+        ProfileName,
+      )
+      return results.some(({ LabelName }) => LabelName === label)
+    } catch (error) {
+      logFailure('The labels in use cannot be read', error)
+      return false
+    }
+  }
+
+  /** The opener's label serves until it has a result, that of a reference cord for ever. */
+  private async chooseLabel(): Promise<string> {
+    await this.outcome.settled()
+    const { cableId = '', startedFromRemote } = this.params
+    const isGiven = cableId && !startedFromRemote && (this.isCord || !this.isLabelSpent)
+    const stored = () =>
+      getCurrentLabelFromStorage().catch(error => {
+        logFailure('The current label cannot be read', error)
+        return CurrentProfile.LabelScheme?.CurrentLabel || cableId
+      })
+    const label = isGiven ? cableId : await stored()
+    this.state.set({ ...this.state.read(), label })
+    return label
+  }
+
+  private measureCopper(run: Run): void {
+    startTestPosition()
+    const answer = (reading: CopperReading) => {
+      if (run !== this.run) return
+      run.judge = async () => [await gradeCopper(reading, await run.label)]
+      this.send('answer')
+    }
+    if (this.params.isPoETestMode) {
+      run.stop = watchPort(answer)
+      return
+    }
+    readCable().then(answer, error => {
+      if (run !== this.run || this.state.read().run !== 'measuring') return
+      logFailure('Copper auto test error', error)
+      complain('Wiremap response timed out. Please try again.')
+      this.send('failure')
+    })
+  }
+
+  /** An answer that no state waits for leaves everything as it is. */
+  private readonly hear = (data: TestData): void => {
+    const { run: state } = this.state.read()
+    // What comes while another screen lies over this one is for that screen: a set reference.
+    if (!this.isFocused && state !== 'measuring') return
+    clearPendingAutoTestCompletion(data)
+    // Only the far end can have gone on without a word from here.
+    const isAwaited = testRunFlow[state].answer && !(state === 'awaitingSwap' && this.isOwn)
+    if (!isAwaited) {
+      log(`AUTO_TEST_COMPLETED ignored | state:${state}`, LogCategory.BLECOMMUNICATION)
+      return
+    }
+    const { run } = this
+    log(
+      `AUTO_TEST_COMPLETED event received | ${toJson(data)}`,
+      LogCategory.TEST_COMPLETED_NOTIFICATION_RECEIVED,
+    )
+    run.judge = async () => {
+      const readings = await readAnswer(data, run.first)
+      if (CurrentProfile.Configuration === DeviceConfigurationType.DEBD && !run.first) {
+        run.first = readings
+        return null
+      }
+      return gradeFiber(readings, await run.label)
+    }
+    this.send('answer')
+  }
+
+  private async grade(run: Run): Promise<void> {
+    try {
+      log('Generate results start', LogCategory.TEST_RESULT_GENERATION_STARTED)
+      const records = (await run.judge?.()) ?? null
+      if (!records) {
+        this.send('firstDirection')
+        return
+      }
+      log('Generate results completed', LogCategory.TEST_RESULT_READY)
+      void this.outcome.show(records, { isCord: this.isCord })
+      this.isLabelSpent = true
+      this.send('result')
+    } catch (error) {
+      logFailure('Result handling failed', error)
+      if (error instanceof FirmwareMismatch) {
+        this.send('differentFirmware')
+        return
+      }
+      complain(strings.AutomatedAutoTest.UNSUCCESS)
+      this.send('failure')
+    }
+  }
+
+  // Series
+
+  private async finishCycle(): Promise<void> {
+    await this.outcome.settled()
+    if (!isSeries()) return
+    getTesterContext().countContinuousCompleted()
+    this.effects.scheduleNext()
+  }
+
+  private async startNext(): Promise<void> {
+    await this.outcome.settled()
+    if (!isSeries() || !this.isOpen) return
+    log('Automated Auto Test restart firing', LogCategory.TEST_RESTARTED)
+    this.start()
+  }
+
+  /** The next cable begins at the hub. A result that is not saved keeps its screen. */
+  private async leaveWhenUnplugged(): Promise<void> {
+    const isWanted = !isCopperJob() && !isSeries()
+    const mayLeave = !this.isCord || CurrentProfile.Configuration === DeviceConfigurationType.LL
+    if (!isWanted || !mayLeave || !this.outcome.state.read()) return
+    await this.outcome.settled()
+    const isIdle = this.isFocused && this.state.read().run === 'idle'
+    if (isIdle && !this.outcome.isUnsaved() && isUnplugged(connection())) this.openHub()
+  }
+}

@@ -1,0 +1,56 @@
+import { ActionFileType, LabelSchemeType, type Status } from '../../core/constants'
+import { CurrentProfile } from '../../core/currentProfile'
+import { isValidProjectOrJobName } from '../../core/fileNames'
+import { logError, toJson } from '../../core/log'
+import { pathOfJob } from '../../repositories/jobFiles'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+import { FileType } from '../../storage/paths'
+import { StorageManager } from '../../storage/storageManager'
+
+export interface SheetLabel {
+  LabelName: string
+  /** Of its latest result. */
+  TestStatus?: Status
+}
+
+/** Whether a result can be stored under the name. */
+export const isValidLabelName = (name: string): boolean =>
+  isValidProjectOrJobName(name) && !name.includes('.') && !name.includes(FileType.FileNameSeparator)
+
+/** Scanned texts must be labels of the job, where it has a list of them. */
+export const isLabelInRange = (name: string, labels: readonly SheetLabel[]): boolean =>
+  CurrentProfile.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL ||
+  labels.some(({ LabelName }) => LabelName === name)
+
+async function readLatestStatuses(): Promise<Map<string, Status>> {
+  const { Project, ProfileName } = CurrentProfile
+  const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
+    Project.Name,
+    ProfileName,
+    // Without them the labels are listed all the same.
+  ).catch(() => [])
+  const latest = new Map<string, { time: string; status: Status }>()
+  for (const { LabelName, TestStatus, TimeStamp } of results) {
+    const time = String(TimeStamp)
+    const known = latest.get(LabelName)
+    if (!known || time > known.time) latest.set(LabelName, { time, status: TestStatus as Status })
+  }
+  return new Map([...latest].map(([label, { status }]) => [label, status]))
+}
+
+/** The job's labels in their order, each with how it was tested last. */
+export async function loadSheetLabels(): Promise<SheetLabel[]> {
+  try {
+    const [names, statuses] = await Promise.all([
+      new StorageManager().readFile(ActionFileType.LABELS, pathOfJob(CurrentProfile)),
+      readLatestStatuses(),
+    ])
+    return (names ?? []).map((LabelName: string) => ({
+      LabelName,
+      TestStatus: statuses.get(LabelName),
+    }))
+  } catch (error) {
+    logError(`Error loading labels: ${toJson(error)}`)
+    return []
+  }
+}

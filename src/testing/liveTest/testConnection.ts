@@ -1,0 +1,85 @@
+import { ConnectionType, DeviceConfigurationType, WiremapStatus } from '../../core/constants'
+import { CurrentProfile } from '../../core/currentProfile'
+import { type RootState, store } from '../../core/store'
+
+type Connection = Pick<RootState['fiberDeviceWireMap'], 'connectionType' | 'wiremapStatus'>
+
+const { NOTHING_UNKNOWN, LOCAL_LOOP_CONNECTED, DUAL_END_CONNECTED } = ConnectionType
+
+const connected = [LOCAL_LOOP_CONNECTED, DUAL_END_CONNECTED] as readonly ConnectionType[]
+
+const neededBy: Partial<Record<DeviceConfigurationType, readonly ConnectionType[]>> = {
+  [DeviceConfigurationType.LL]: [LOCAL_LOOP_CONNECTED],
+  [DeviceConfigurationType.DEUD]: [DUAL_END_CONNECTED],
+  [DeviceConfigurationType.DEBD]: [DUAL_END_CONNECTED],
+}
+
+const isLit = (connection: Connection, types: readonly ConnectionType[]): boolean =>
+  connection.wiremapStatus === WiremapStatus.BOTH_CONNECTED &&
+  types.includes(connection.connectionType)
+
+/** Light passes through both fibers, whatever the job needs. */
+export const isFiberConnected = (connection: Connection): boolean => isLit(connection, connected)
+
+export const isWiremapValidForAutoTest = (connection: Connection): boolean =>
+  isLit(connection, neededBy[CurrentProfile.Configuration] ?? connected)
+
+/** The tester has not settled on a status; its next report will tell. */
+const isUnsettled = ({ connectionType, wiremapStatus }: Connection): boolean =>
+  connectionType === NOTHING_UNKNOWN && wiremapStatus === 4
+
+/** The cable under test was taken out. */
+export const isUnplugged = (connection: Connection): boolean =>
+  !isWiremapValidForAutoTest(connection) && !isUnsettled(connection)
+
+export type ConnectionChange =
+  | 'rewired'
+  /** Someone started a test on the tester or at the other end. */
+  | 'farStart'
+  /** The tester has gone. */
+  | 'cutOff'
+
+function readStore() {
+  const { fiberDeviceWireMap: wiremap, bleConnectInfo } = store.getState()
+  const { connectionType, wiremapStatus, remoteAutoTestTrigger } = wiremap
+  const { disconnectEventId } = bleConnectInfo
+  return { connectionType, wiremapStatus, remoteAutoTestTrigger, disconnectEventId }
+}
+
+/** Tells what happens around a test; answers with the end of it. */
+export function followConnection(report: (change: ConnectionChange) => void): () => void {
+  let last = readStore()
+  return store.subscribe(() => {
+    const before = last
+    const now = readStore()
+    last = now
+    if (now.disconnectEventId > before.disconnectEventId) report('cutOff')
+    if (now.remoteAutoTestTrigger && !before.remoteAutoTestTrigger) report('farStart')
+    const isSame =
+      now.connectionType === before.connectionType && now.wiremapStatus === before.wiremapStatus
+    if (!isSame) report('rewired')
+  })
+}
+
+type Pair = readonly [type: ConnectionType, status: number]
+
+const includes = (pairs: readonly Pair[], { connectionType, wiremapStatus }: Connection): boolean =>
+  pairs.some(([type, status]) => type === connectionType && status === wiremapStatus)
+
+const broken: readonly Pair[] = [
+  [DUAL_END_CONNECTED, 0],
+  [DUAL_END_CONNECTED, 2],
+  [NOTHING_UNKNOWN, 4],
+]
+const notYetSwapped: readonly Pair[] = [
+  [LOCAL_LOOP_CONNECTED, 3],
+  [LOCAL_LOOP_CONNECTED, 0],
+  [DUAL_END_CONNECTED, 1],
+]
+
+/** What the tester sees while the technician swaps the cables of a bi-directional test. */
+export const isConnectivityBroken = (connection: Connection): boolean =>
+  includes(broken, connection)
+
+export const isReadyForSecondDirection = (connection: Connection): boolean =>
+  !isConnectivityBroken(connection) && !includes(notYetSwapped, connection)

@@ -1,0 +1,106 @@
+import { LogCategory, Status } from '../../core/constants'
+import { LiveValue } from '../../core/liveValue'
+import { logError, logInfo, toJson } from '../../core/log'
+import type { CopperTestResult, TestResultModel } from '../../core/records'
+import { ToastTime } from '../../core/sharedConstants'
+import { setNextLabelPreview } from '../../core/slices/testing'
+import { store } from '../../core/store'
+import { ToastService } from '../../core/toastService'
+import { strings } from '../../i18n/strings'
+import {
+  handleAutoSaveOrDisplaySaveButton,
+  saveTestResult,
+  updateCableIdAsPerConfiguration,
+} from '../../measurement/saveResult'
+
+export type TestRecord = TestResultModel | CopperTestResult
+
+export interface Outcome {
+  /** At least one; each becomes a stored result. */
+  records: readonly TestRecord[]
+  /** Which of them is on show. */
+  shown: number
+  save: 'open' | 'busy' | 'done'
+  /** The user decides whether the result is kept, and under which label. */
+  isSaveOffered: boolean
+  /** Where the job has moved on to. */
+  nextLabel: string | null
+}
+
+interface Options {
+  /** Reference cords are saved by hand only, and their job stays where it is. */
+  isCord: boolean
+}
+
+/** The result of the last test, until the next one takes its place, and its way to the disk. */
+export class TestOutcome {
+  readonly state = new LiveValue<Outcome | null>(null)
+  private isCord = false
+  private saving: Promise<void> = Promise.resolve()
+
+  /** Shows a new result. When it settles, the result is saved or waits for the user to save it. */
+  show(records: readonly TestRecord[], { isCord }: Options): Promise<void> {
+    this.isCord = isCord
+    const status = records[0]?.TestStatus ?? Status.FAIL
+    const decision = handleAutoSaveOrDisplaySaveButton(status, { forceManualSave: isCord })
+    this.state.set({
+      records,
+      shown: 0,
+      save: 'open',
+      isSaveOffered: decision.shouldDisplaySaveButton,
+      nextLabel: null,
+    })
+    return decision.shouldAutoSave ? this.save() : Promise.resolve()
+  }
+
+  showRecord(shown: number): void {
+    const outcome = this.state.read()
+    if (outcome) this.state.set({ ...outcome, shown })
+  }
+
+  /** A test that ends without a verdict must not seem to have that of the cable before it. */
+  dropStored(): void {
+    if (this.state.read()?.save === 'done') this.state.set(null)
+  }
+
+  /** Not on disk, or not yet. */
+  isUnsaved(): boolean {
+    const outcome = this.state.read()
+    return outcome !== null && outcome.save !== 'done'
+  }
+
+  /** Once no save is under way. */
+  settled(): Promise<void> {
+    return this.saving
+  }
+
+  /** Each result is stored once: under its own label, or under another. */
+  save(label?: string): Promise<void> {
+    const outcome = this.state.read()
+    if (outcome?.save === 'open') this.saving = this.store(outcome, label)
+    return this.saving
+  }
+
+  private async store(outcome: Outcome, label?: string): Promise<void> {
+    const change = (changes: Partial<Outcome>): void => {
+      const onShow = this.state.read()
+      if (onShow?.records === outcome.records) this.state.set({ ...onShow, ...changes })
+    }
+    change({ save: 'busy' })
+    try {
+      const records = label
+        ? await updateCableIdAsPerConfiguration(outcome.records, label)
+        : outcome.records
+      const updateCurrentLabel = !label && !this.isCord
+      const nextLabel = await saveTestResult(records, { updateCurrentLabel })
+      logInfo(`NewAutoTestScreen | Results saved | nextLabel:${nextLabel}`, LogCategory.DATABASE)
+      if (!label) store.dispatch(setNextLabelPreview(nextLabel))
+      change({ records, nextLabel, save: 'done' })
+      ToastService.show(strings.Toast.SAVEDTESTRESULTSSUCCESFULLY, 'success', ToastTime.SHORT)
+    } catch (error) {
+      logError(`NewAutoTestScreen | Saving the results failed | ${toJson(error)}`)
+      change({ save: 'open', isSaveOffered: true })
+      ToastService.show(strings.Toast.TESTRESULTSAVINGFAILED, 'error', ToastTime.LONG)
+    }
+  }
+}

@@ -1,0 +1,176 @@
+import { JumperType, SelectedSetup } from '../../core/constants'
+import { CurrentDeviceInfo, getFiberSetReference, SetRefDetailInfo } from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
+import { getResolvedFiberDeviceType } from '../../core/kinds'
+import { readNumber } from '../../core/numbers'
+import type { SetRefFarMeasurement } from '../../core/records'
+import { useAppSelector } from '../../core/store'
+import { formatString, formatTimeStamp } from '../../core/texts'
+import { formatDecimalNumber } from '../../i18n/decimals'
+import { strings } from '../../i18n/strings'
+import { ActionButton } from '../../ui/ActionButton'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { Modal } from '../../ui/Modal'
+import { Picture } from '../../ui/Picture'
+import { isMultimodeJob } from '../liveTest/fiberWavelengths'
+import styles from './SetReferenceDetails.module.css'
+import { isReferencePowerLow } from './setReferencePower'
+
+interface MeasurementRowProps {
+  label: string
+  measurement?: SetRefFarMeasurement
+  /** Of the row's test identifiers. */
+  end: 'main' | 'remote'
+}
+
+const levelText = (level: unknown): string => {
+  const value = readNumber(level)
+  return value === undefined ? '' : formatDecimalNumber(value, 2)
+}
+
+export const MeasurementRow = ({ label, measurement, end }: MeasurementRowProps) => (
+  <tr>
+    <th scope="row" data-testid={`${end}Label`}>
+      {label}
+    </th>
+    <td data-testid={`${end}dbmShort`}>{levelText(measurement?.Loss_ShortWaveLength)}</td>
+    <td data-testid={`${end}dbmLong`}>{levelText(measurement?.Loss_LongWaveLength)}</td>
+  </tr>
+)
+
+/** The short wavelength first. */
+function wavelengthTexts(): [string, string] {
+  const texts = strings.SetReference
+  if (!isMultimodeJob(CurrentProfile)) return [texts.ONETHREEONEZERO, texts.ONEFIVEFIVEZERO]
+  const [short, long] = getResolvedFiberDeviceType({
+    deviceType: CurrentDeviceInfo.FiberDeviceType,
+    profileType: CurrentProfile.ProfileType,
+  })
+  return [formatString(texts.EIGHTFIFTY, short), formatString(texts.ONETHREEZEROZERO, long)]
+}
+
+function jumperText(method: string | undefined): string {
+  const { ONEJUMPER, TWOJUMPER, THREEJUMPER } = strings.JumperMethod
+  if (method === JumperType.TWOJUMPER) return TWOJUMPER
+  return method === JumperType.THREEJUMPER ? THREEJUMPER : ONEJUMPER
+}
+
+interface DetailsProps {
+  deviceSetup?: SelectedSetup | ''
+  jumperMethod?: JumperType
+  /** Offers the next step and a way to put it off. */
+  isSuccessFlow?: boolean
+  successMessage?: string
+  warningMessage?: string
+  /** Empty texts hide their buttons. */
+  leftButtonLabel?: string
+  rightButtonLabel?: string
+  onpressLeft?: () => void
+  onpressRight?: () => void
+  onpressOK?: () => void
+  /** The phone's back button. */
+  onRequestClose?: () => void
+}
+
+/** What the reference cords let through, and when that was measured. */
+export default function Set_ReferenceDetailsComponent({
+  deviceSetup,
+  jumperMethod,
+  isSuccessFlow = false,
+  successMessage = strings.SetReference.TRC_NEXT_STEP,
+  warningMessage,
+  leftButtonLabel = strings.SetReference.TRC_BUTTON,
+  rightButtonLabel = strings.SetReference.LATER_BUTTON,
+  onpressLeft,
+  onpressRight,
+  onpressOK,
+  onRequestClose,
+}: DetailsProps) {
+  const kept = useAppSelector(state => state.autoConnectInfo.setReferenceValue)
+  const keptReference = getFiberSetReference(kept)
+  const reference = keptReference.TimeStamp ? keptReference : getFiberSetReference()
+  const texts = strings.SetReference
+  const isDualEnded = deviceSetup === SelectedSetup.DE
+  const { LOOPBACK, DUAENDED } = strings.SetupType
+  const [short, long] = wavelengthTexts()
+  const ends = [reference.NearMeasurement, isDualEnded ? reference.FarMeasurement : undefined]
+  return (
+    <Modal onRequestClose={onRequestClose} label={texts.SETREFDETAILS} testID="SetReferenceDetails">
+      <div className={styles.card}>
+        <h2 data-testid="setRefTitle">{texts.SETREFDETAILS}</h2>
+        <p data-testid="setupTypeLabel">
+          {`${deviceSetup === SelectedSetup.LL ? LOOPBACK : DUAENDED} , ${jumperText(jumperMethod)}`}
+        </p>
+        <p data-testid="setupTypeValue">{` ${texts.REFPOWER}`}</p>
+        <table className={styles.table}>
+          <thead>
+            <tr>
+              <th scope="col" data-testid="lambdaLabel">
+                {texts.LAMBDA}
+              </th>
+              <th scope="col" data-testid="shortWaveLength">
+                {short}
+              </th>
+              <th scope="col" data-testid="longWaveLength">
+                {long}
+              </th>
+            </tr>
+          </thead>
+          <tbody>
+            <MeasurementRow label={texts.NEAR} measurement={reference.NearMeasurement} end="main" />
+            {isDualEnded && (
+              <MeasurementRow
+                label={texts.FAR}
+                measurement={reference.FarMeasurement}
+                end="remote"
+              />
+            )}
+            <tr>
+              <th scope="row" data-testid="dateLabel">
+                {texts.DATE}
+              </th>
+              <td colSpan={2} data-testid="setrefDate">
+                {formatTimeStamp(getFiberSetReference(SetRefDetailInfo).TimeStamp)}
+              </td>
+            </tr>
+          </tbody>
+        </table>
+        {isReferencePowerLow(ends) && (
+          <p className={styles.error} role="alert" data-testid="setRefRefPowerTooLowError">
+            {texts.REFERENCE_POWER_TOO_LOW}
+          </p>
+        )}
+        {isSuccessFlow && successMessage && <p className={styles.next}>{successMessage}</p>}
+        {warningMessage && (
+          <p className={styles.error} role="alert" data-testid="setRefLongLengthError">
+            <Picture source={IMAGE_CONSTANT.Warning} size={20} />
+            {warningMessage}
+          </p>
+        )}
+        <div className={styles.buttons}>
+          {isSuccessFlow ? (
+            <>
+              {leftButtonLabel && (
+                <ActionButton
+                  label={leftButtonLabel}
+                  onPress={onpressLeft}
+                  testID="setRefPopupLeftClick"
+                />
+              )}
+              {rightButtonLabel && (
+                <ActionButton
+                  tag="negative"
+                  label={rightButtonLabel}
+                  onPress={onpressRight}
+                  testID="setRefPopupRightClick"
+                />
+              )}
+            </>
+          ) : (
+            <ActionButton label={leftButtonLabel} onPress={onpressOK} testID="setRefPopupOkClick" />
+          )}
+        </div>
+      </div>
+    </Modal>
+  )
+}

@@ -1,0 +1,110 @@
+// @vitest-environment happy-dom
+import { act, screen } from '@testing-library/react'
+import { beforeEach, expect, test } from 'vitest'
+import { DeviceManagerProxy, setSimulatedTesters } from '../../ble/deviceManager'
+import { DeviceConfigurationType, FiberDeviceType } from '../../core/constants'
+import { setCurrentSettingsInfo, setSetRefDetailInfo, setWiremapInfo } from '../../core/current'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { type SetRefFarMeasurement, SetRefrenceModel } from '../../core/records'
+import { store } from '../../core/store'
+import { createDemoTesters } from '../../demo/createDemoTesters'
+import { navigationRef } from '../../ui/navigation'
+import { StackView } from '../../ui/StackView'
+import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
+import { SetReferenceScreen } from './SetReferenceScreen'
+import { connectCalibrated } from './setReferenceFixture'
+import { isReferencePowerLow } from './setReferencePower'
+
+const job = CurrentProfile
+
+setUpPhone()
+beforeEach(() => {
+  setCurrentSettingsInfo({ demoMode: true })
+  setWiremapInfo({ wiremapStatus: 0, connectionType: 0 })
+  setSetRefDetailInfo(new SetRefrenceModel())
+  setSimulatedTesters(createDemoTesters())
+})
+
+async function openScreen(Configuration: DeviceConfigurationType): Promise<void> {
+  connectCalibrated(FiberDeviceType.MM)
+  setCurrentProfile({ ...job, Configuration })
+  const blank = { load: async () => ({ default: () => null }) }
+  const routes = {
+    Home_AutoTest: blank,
+    SetReference: { load: async () => ({ default: SetReferenceScreen }) },
+  }
+  show(<StackView routes={routes} initialRouteName="Home_AutoTest" />)
+  await wait(0)
+  navigationRef.navigate('SetReference')
+  await wait(0)
+}
+
+test('a reference is taken, shown with its levels, and leads back to the hub', async () => {
+  await openScreen(DeviceConfigurationType.DEBD)
+  expect(screen.getByTestId('Dual Ended').getAttribute('aria-pressed')).toBe('true')
+  expect(screen.queryByTestId('btnSetRefDetails')).toBeNull()
+  press('Loopback')
+  press('Two Jumper')
+  press('btnSetRef')
+  await wait(0)
+  // Nobody leaves or changes the set-up in the middle of it.
+  expect(screen.queryByTestId('BackBtnClick')).toBeNull()
+  await wait(4000)
+  expect(textOf('setupTypeLabel')).toBe('Loopback , Two Jumper')
+  expect(textOf('maindbmShort')).toMatch(/^-\d+\.\d\d$/)
+  expect(textOf('setrefDate')).not.toBe('')
+  expect(screen.queryByTestId('remoteLabel')).toBeNull()
+
+  press('setRefPopupRightClick')
+  await wait(0)
+  expect(navigationRef.getRootState()?.routes.map(({ name }) => name)).toEqual(['Home_AutoTest'])
+  expect(store.getState().autoConnectInfo).toMatchObject({
+    setReferenceDone: true,
+    saveSetRefDetails: { selectedSetup: 'Loopback', selectedJumper: 'Two Jumper' },
+  })
+})
+
+test('a tester that is cabled in another way says what it found', async () => {
+  setCurrentSettingsInfo({ demoMode: false })
+  await DeviceManagerProxy().deviceConnect('AA:10')
+  phone.ble.respond('read 8800/8822', [3, 1, 1])
+  await openScreen(DeviceConfigurationType.DEUD)
+  press('btnSetRef')
+  await wait(1000)
+  const lines = [...screen.getByTestId('PopupModal').querySelectorAll('p')]
+  expect(lines.slice(1).map(line => line.textContent)).toEqual([
+    'Connection type : Loopback. ',
+    'Configuration : Dual Ended Unidirection. ',
+    'Selected Reference : Dual Ended.',
+  ])
+  press('errOkBtn')
+  expect(screen.queryByTestId('PopupModal')).toBeNull()
+})
+
+test('a lost tester is told once, not again to the one that is connected next', async () => {
+  await openScreen(DeviceConfigurationType.LL)
+  const payload = { disconnectEventId: 1, disconnectedDeviceName: 'M10201' }
+  act(() => void store.dispatch({ type: 'SET_DEVICE_DISCONNECT_EVENT', payload }))
+  expect(textOf('PopupModal')).toContain('M10201 is disconnected')
+  press('errOkBtn')
+  await wait(0)
+  expect(navigationRef.getCurrentRoute()?.name).toBe('Home_AutoTest')
+  act(() => navigationRef.navigate('SetReference'))
+  await wait(0)
+  expect(screen.queryByTestId('PopupModal')).toBeNull()
+})
+
+const { MM, SM, AT, MPO } = FiberDeviceType
+const end = (short?: number, long?: number): SetRefFarMeasurement => ({
+  Loss_ShortWaveLength: short,
+  Loss_LongWaveLength: long,
+})
+test.each<[string, FiberDeviceType, (SetRefFarMeasurement | undefined)[], boolean]>([
+  ['as weak as multimode may be', MM, [end(-26, -20)], false],
+  ['weaker', AT, [end(-26.01, -20)], true],
+  ['as weak as single-mode may be', SM, [end(-7, -7), end(-7, -7)], false],
+  ['weak at the far end only', MPO, [end(-5, -5), end(-5, -7.1)], true],
+  ['not measured', SM, [end(), undefined], false],
+])('a reference that is %s', (_, tester, ends, isLow) => {
+  expect(isReferencePowerLow(ends, tester)).toBe(isLow)
+})

@@ -1,0 +1,140 @@
+import { useCallback, useEffect, useState } from 'react'
+import { LogCategory } from '../../core/constants'
+import { getFiberSetReference } from '../../core/current'
+import { useLiveValue } from '../../core/liveValue'
+import { logInfo } from '../../core/log'
+import { useAppSelector } from '../../core/store'
+import { formatTimeStamp } from '../../core/texts'
+import { strings } from '../../i18n/strings'
+import { isSimpleFiberJob } from '../../measurement/compatibility'
+import { getReferenceSetup, isReferenceCableTooLong } from '../../measurement/setReference'
+import { ActionButton } from '../../ui/ActionButton'
+import { BackBottomComponent, DisableBackBottomComponent } from '../../ui/BottomBar'
+import { CustomScreen } from '../../ui/CustomScreen'
+import { HeaderComponent } from '../../ui/HeaderComponent'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import {
+  CommonActions,
+  hasRoute,
+  useFocusEffect,
+  useNavigation,
+  useRoute,
+} from '../../ui/navigation'
+import { useBackButton } from '../../ui/overlays'
+import '../routes'
+import { SetReferenceChoices } from './SetReferenceChoices'
+import Set_ReferenceDetailsComponent from './SetReferenceDetails'
+import { SetReferenceFibers } from './SetReferenceFibers'
+import { SetReferencePopups } from './SetReferencePopups'
+import styles from './SetReferenceScreen.module.css'
+import { isReferenceBusy } from './setReferenceFlow'
+import { useMpoReference } from './setReferenceMpo'
+import { isMpoJob, SetReferenceRun } from './setReferenceRun'
+
+const CORD_TEST = 'TRCTestConfigScreen'
+
+function useSetReference(): SetReferenceRun {
+  const [run] = useState(() => new SetReferenceRun())
+  const isStartedByMain = useRoute<'SetReference'>().params?.isMainStartedSetRef === true
+  useEffect(() => run.open(), [run])
+  useFocusEffect(useCallback(() => run.focus(isStartedByMain), [run, isStartedByMain]))
+  return run
+}
+
+/** Measures what the reference cords let through; tests subtract it from what they measure. */
+export function SetReferenceScreen() {
+  const run = useSetReference()
+  const navigation = useNavigation()
+  const state = useLiveValue(run.state, ({ run: current }) => current)
+  const reference = getFiberSetReference(
+    useAppSelector(({ autoConnectInfo }) => autoConnectInfo.setReferenceValue),
+  )
+  const jumperMethod = useAppSelector(
+    ({ autoConnectInfo }) => autoConnectInfo.saveSetRefDetails.selectedJumper,
+  )
+  const hasMpoReference = useMpoReference().length > 0
+  const [isDetailsOpen, setDetailsOpen] = useState(false)
+
+  const isBusy = isReferenceBusy(state)
+  useBackButton(() => isBusy)
+  const isMpo = isMpoJob()
+  const hasReference = isMpo ? hasMpoReference : formatTimeStamp(reference.TimeStamp) !== null
+  const canTestCords = hasRoute(CORD_TEST)
+  const texts = strings.SetReference
+
+  const leaveTo = (name: string) => {
+    setDetailsOpen(false)
+    run.leave()
+    navigation.dispatch(CommonActions.navigate(name))
+  }
+  const leaveScreen = (go: () => void) => () => {
+    logInfo('Moved Set-Ref screen to home screen', LogCategory.ACTION)
+    go()
+  }
+  return (
+    <CustomScreen isSafe>
+      <HeaderComponent title={texts.SELECTREFERENCE} />
+      <main className={styles.content} data-testid="SetReferenceScreen">
+        {isMpo && <SetReferenceFibers />}
+        {isSimpleFiberJob() && <SetReferenceChoices run={run} />}
+      </main>
+      <div className={styles.buttons}>
+        {!isMpo && hasReference && (
+          <ActionButton
+            tag="negative"
+            label={texts.SETREFDETAILS}
+            fitLabel
+            onPress={() => setDetailsOpen(true)}
+            testID="btnSetRefDetails"
+          />
+        )}
+        <ActionButton
+          label={texts.SETREF}
+          icon={IMAGE_CONSTANT.SetRef}
+          isLoading={isBusy}
+          onPress={() => run.press()}
+          style={{ flex: 2 }}
+          testID="btnSetRef"
+        />
+        {isMpo && hasReference && canTestCords && (
+          <ActionButton
+            tag="negative"
+            label={strings.home_Autotest.TRC}
+            icon={IMAGE_CONSTANT.trcEnable}
+            onPress={() => leaveTo(CORD_TEST)}
+            testID="btnTRC"
+          />
+        )}
+      </div>
+      {isBusy ? (
+        <DisableBackBottomComponent />
+      ) : (
+        <BackBottomComponent
+          onclickBack={leaveScreen(() => navigation.goBack())}
+          onclickHome={leaveScreen(() => navigation.navigate('NewHomeScreen'))}
+        />
+      )}
+
+      {(isDetailsOpen || state === 'done') && (
+        <Set_ReferenceDetailsComponent
+          isSuccessFlow
+          deviceSetup={getReferenceSetup(reference)}
+          jumperMethod={jumperMethod}
+          warningMessage={
+            isReferenceCableTooLong(reference) ? texts.REFERENCE_CABLE_TOO_LONG : undefined
+          }
+          leftButtonLabel={canTestCords ? texts.TRC_BUTTON : ''}
+          onpressLeft={() => leaveTo(CORD_TEST)}
+          onpressRight={() => leaveTo('Home_AutoTest')}
+          onRequestClose={() => {
+            setDetailsOpen(false)
+            run.dismiss()
+          }}
+        />
+      )}
+      <SetReferencePopups run={run} />
+    </CustomScreen>
+  )
+}
+
+export default SetReferenceScreen

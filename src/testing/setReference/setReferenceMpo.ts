@@ -1,0 +1,84 @@
+// The reference of an MPO tester: the levels of one whole round over its fibers.
+import { getMPOConnectedFiberCount } from '../../ble/wiremapWatch'
+import {
+  AppOperation,
+  CurrentDeviceInfo,
+  getMPODeviceSetRefData,
+  getMPODeviceSetRefDataFromSources,
+  getMPODeviceSetRefTimeStamp,
+  getMPOSetReferences,
+  SetRefDetailInfo,
+  setSetRefDetailInfo,
+} from '../../core/current'
+import { isMPOWiremap, type MPOFiberEntry, type SetRefDetail } from '../../core/records'
+import { type RootState, store, useAppSelector } from '../../core/store'
+import { onTesterEvent } from '../../drivers/testerEvents'
+
+/**
+ * Under which the connected tester keeps its reference. Another tester's would let its tests start
+ * unwarned, and without a level to subtract from.
+ */
+const testerIds = ({ devicesInfo, bleConnectInfo }: RootState) => {
+  const link = bleConnectInfo.bleConnectInfo
+  return [devicesInfo.deviceId, link === '' ? undefined : link.id, CurrentDeviceInfo.MacAddress]
+}
+
+/** The connected tester's reference, one entry for each fiber; empty when it has none. */
+export function useMpoReference(): MPOFiberEntry[] {
+  const kept = useAppSelector(state => state.autoConnectInfo.setReferenceValue)
+  return getMPODeviceSetRefDataFromSources(testerIds(store.getState()), kept)
+}
+
+/** When it was taken; nothing when there is none. */
+export function mpoReferenceTime(): number | null {
+  const state = store.getState()
+  return getMPODeviceSetRefTimeStamp(testerIds(state), state.autoConnectInfo.setReferenceValue)
+}
+
+const withReference = (id: string, entries: MPOFiberEntry[]): SetRefDetail => ({
+  // The app may have been closed since the other testers took theirs.
+  ...getMPOSetReferences(store.getState().autoConnectInfo.setReferenceValue),
+  ...SetRefDetailInfo,
+  [id]: entries,
+})
+
+/**
+ * Waits until the tester has gone round its fibers once more, then stores what it found. The answer
+ * gives up: the tester keeps the reference that it had.
+ */
+export function takeMpoReference(onStored: () => void): () => void {
+  const id = testerIds(store.getState()).find(Boolean)
+  if (!id) return () => {}
+  const before = SetRefDetailInfo
+  // The engine measures delays against the reference in force.
+  setSetRefDetailInfo(withReference(id, []))
+  AppOperation.performingSetRef = true
+
+  let rounds = 0
+  const fibers = onTesterEvent('MPO_WIREMAP_RAW_STATUS', ({ main }) => {
+    if (main.fiber_count === 1) rounds++
+  })
+  const wiremaps = onTesterEvent('WIREMAP_STATUS_GLOBAL', wiremap => {
+    // The first round was half over, and a fiber that goes dark is told in the middle of one.
+    if (rounds < 2 || !isMPOWiremap(wiremap)) return
+    const entries = wiremap as MPOFiberEntry[]
+    const isLit = entries.some(entry => getMPOConnectedFiberCount(entry) > 0)
+    if (!isLit || getMPODeviceSetRefData(id, { [id]: entries }).length === 0) return
+    stop()
+    setSetRefDetailInfo(withReference(id, entries))
+    store.dispatch({ type: 'SET_SET_REFERENCE_ALL_VALUE', payload: SetRefDetailInfo })
+    onStored()
+  })
+  let isWaiting = true
+  const stop = (): void => {
+    isWaiting = false
+    fibers.remove()
+    wiremaps.remove()
+    AppOperation.performingSetRef = false
+  }
+  return () => {
+    if (!isWaiting) return
+    stop()
+    setSetRefDetailInfo(before)
+  }
+}

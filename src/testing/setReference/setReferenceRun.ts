@@ -1,0 +1,409 @@
+import { DeviceManagerProxy } from '../../ble/deviceManager'
+import { getTesterContext } from '../../ble/testerContext'
+import {
+  ConnectionType,
+  DeviceConfigurationType,
+  JumperType,
+  LogCategory,
+  ProfileType,
+  SelectedSetup,
+  TestOptionType,
+  UserAction,
+  WiremapStatus,
+} from '../../core/constants'
+import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../core/current'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { appEvents } from '../../core/eventBus'
+import { LiveValue } from '../../core/liveValue'
+import { logError, logInfo, toJson } from '../../core/log'
+import { pause } from '../../core/pause'
+import { type FiberWiremap, isFiberWiremap, type ProjectProfileModel } from '../../core/records'
+import { ToastTime } from '../../core/sharedConstants'
+import { store } from '../../core/store'
+import { ToastService } from '../../core/toastService'
+import { strings } from '../../i18n/strings'
+import {
+  clearPendingAutoTestCompletion,
+  consumePendingAutoTestCompletion,
+  registerTestCompletedNotification,
+  type TestData,
+  TestRunEvent,
+} from '../../measurement/testRun'
+import { oneAtATime } from '../../platform/oneAtATime'
+import { ErrorCodeRepo } from '../../repositories/errorCodeRepo'
+import { pathOfJob } from '../../repositories/jobFiles'
+import { ProfileRepo } from '../../repositories/profileRepo'
+import { queueFile } from '../../repositories/queuedFiles'
+import {
+  isReferenceBusy,
+  type ReferenceEffect,
+  type ReferenceEvent,
+  type ReferenceState,
+  setReferenceFlow,
+} from './setReferenceFlow'
+import { takeMpoReference } from './setReferenceMpo'
+import { prepareSimulatedReference, readReference, storeReference } from './setReferenceReading'
+
+/** What the user is told beside the outcome of a run. */
+export type ReferenceNotice = 'twoJumpers' | 'disconnected' | 'testerLost' | 'commandRefused'
+
+/** The tester shows its own state of the link first. */
+const COMMAND_MS = 1000
+const LIMIT_MS = 15_000
+/** The tester has not settled on a status: it is asked again, a second later each time. */
+const UNSETTLED = 4
+const SETTLE_MS = 1000
+const SETTLE_READS = 6
+/** This standard no longer knows references with two jumpers. */
+const ONE_JUMPER_STANDARD = 'ISO/IEC 14763-3'
+
+const { LL, DEUD } = DeviceConfigurationType
+const connectionOf: Readonly<Record<SelectedSetup, ConnectionType>> = {
+  [SelectedSetup.LL]: ConnectionType.LOCAL_LOOP_CONNECTED,
+  [SelectedSetup.DE]: ConnectionType.DUAL_END_CONNECTED,
+}
+const jobChanges: Readonly<
+  Record<SelectedSetup, Pick<ProjectProfileModel, 'Configuration' | 'TestOption'>>
+> = {
+  [SelectedSetup.LL]: { Configuration: LL, TestOption: TestOptionType.SINGLEFIBER },
+  [SelectedSetup.DE]: { Configuration: DEUD, TestOption: TestOptionType.DUPLEXFIBER_SAMEID },
+}
+
+const logBle = (text: string): void => logInfo(text, LogCategory.BLECOMMUNICATION)
+const logFailure = (text: string, error: unknown, category?: LogCategory): void =>
+  logError(`${text} | ${toJson(error)}`, category ?? LogCategory.BLECOMMUNICATION)
+
+const setupOfJob = (): SelectedSetup =>
+  CurrentProfile.Configuration === LL ? SelectedSetup.LL : SelectedSetup.DE
+
+export const isMpoJob = (): boolean => CurrentProfile.ProfileType === ProfileType.MPOF
+
+/** Its results go to other screens; what they measured is no reference. */
+function isOtherTestRunning(): boolean {
+  const { isTRCTestRunning, remoteAutoTestTrigger } = store.getState().fiberDeviceWireMap
+  return isTRCTestRunning || remoteAutoTestTrigger || getTesterContext().isRemoteTrcShown
+}
+
+const inTurn = oneAtATime()
+
+async function changeJob(changes: Partial<ProjectProfileModel>, isQueued: boolean): Promise<void> {
+  setCurrentProfile({ ...CurrentProfile, ...changes })
+  const job = CurrentProfile
+  try {
+    await inTurn(() => ProfileRepo.createProfile(job))
+    if (isQueued) await queueFile(UserAction.CREATE_CLOUD_JOB, pathOfJob(job))
+  } catch (error) {
+    const text = 'Failed to update jobsettings from set-ref configuration change'
+    logFailure(text, error, LogCategory.DATABASE)
+  }
+}
+
+export interface SetReferenceState {
+  run: ReferenceState
+  setup: SelectedSetup
+  jumperMethod: JumperType
+  /** Read one after the other. */
+  notices: readonly ReferenceNotice[]
+}
+
+/** The set references of one screen. They go on while it is covered, and end when it closes. */
+export class SetReferenceRun {
+  readonly state = new LiveValue<SetReferenceState>({
+    run: 'idle',
+    setup: setupOfJob(),
+    jumperMethod: CurrentProfile.JumperMethod,
+    notices: [],
+  })
+  /** Of the run under way; what an earlier one still finds out is dropped. */
+  private run = {}
+  private ends: (() => void)[] = []
+  /** How the tester said last that it is cabled. */
+  private connection: FiberWiremap | undefined
+  private disconnectSeen = 0
+  private lastAnswer = ''
+
+  /** Answers with the end of everything that the screen had begun. */
+  open(): () => void {
+    const link = store.getState().bleConnectInfo.bleConnectInfo
+    const id = link === '' ? undefined : link.id
+    if (id && id !== store.getState().devicesInfo.deviceId) {
+      store.dispatch({ type: 'SET_DEVICEID', payload: id })
+    }
+    store.dispatch({ type: 'SET_SETREFERENCE_LOADING', payload: false })
+    this.followStore()
+    const unsubscribe = store.subscribe(() => this.followStore())
+    DeviceManagerProxy()
+      .startSetReferenceStatusNotification()
+      .then(
+        () => logBle('RESPONSE OF SET-REF NOTIFICATION ON | 6603'),
+        error => {
+          logFailure('Set-ref notification', error)
+          if (CurrentDeviceInfo.IsConnected) this.tell('testerLost')
+        },
+      )
+    return () => {
+      unsubscribe()
+      this.send('cutOff')
+      this.stopReports([
+        'stopSetReferenceStatusNotification',
+        'stopBatteryRemainingNotification',
+        'stopBatteryStatusNotification',
+      ])
+    }
+  }
+
+  /** `isStartedByMain`: the tester at the other end has begun a reference. */
+  focus(isStartedByMain = false): () => void {
+    const setup = setupOfJob()
+    this.change({ setup, jumperMethod: CurrentProfile.JumperMethod })
+    store.dispatch({ type: 'SET_SELECT_SETREFS', payload: setup })
+    this.warnOfTwoJumpers()
+    if (isMpoJob()) return () => {}
+    void this.readConnection()
+    const subscription = appEvents.addListener(TestRunEvent.COMPLETED, this.hear)
+    // Without a reference under way it is what is left of another test.
+    const { run } = this.state.read()
+    const isAwaited = isStartedByMain || run === 'measuring' || run === 'unsuccessful'
+    const missed = consumePendingAutoTestCompletion()
+    if (missed && isAwaited) this.hear(missed)
+    else void this.listenToTester()
+    return () => subscription.remove()
+  }
+
+  get connectionType(): ConnectionType {
+    return this.connection?.connectionType ?? ConnectionType.NOTHING_UNKNOWN
+  }
+
+  // What the user does
+
+  press(): void {
+    this.send('press')
+  }
+
+  dismiss(): void {
+    this.send('dismiss')
+  }
+
+  /** The user goes on to what a reference is taken for. */
+  leave(): void {
+    this.dismiss()
+    this.stopReports(['stopSetReferenceStatusNotification'])
+    store.dispatch({ type: 'SET_AUTOMATED_AUTOTEST', payload: true })
+    store.dispatch({ type: 'SET_SETREFERENCE_DONE', payload: true })
+  }
+
+  dismissNotice(): void {
+    this.change({ notices: this.state.read().notices.slice(1) })
+  }
+
+  async chooseSetup(setup: SelectedSetup): Promise<void> {
+    this.change({ setup })
+    store.dispatch({ type: 'SET_SELECT_SETREFS', payload: setup })
+    store.dispatch({ type: 'SET_CABLE_CONNECTIVITY_VALUE', payload: '0' })
+    void changeJob(jobChanges[setup], true)
+    if (!CurrentSettingsInfo.demoMode) await this.readConnection(SETTLE_READS)
+    await this.listenToTester()
+  }
+
+  chooseJumper(jumperMethod: JumperType): void {
+    this.change({ jumperMethod })
+    void changeJob({ JumperMethod: jumperMethod }, false)
+    this.warnOfTwoJumpers()
+  }
+
+  // What happens around it
+
+  private change(changes: Partial<SetReferenceState>): void {
+    this.state.set({ ...this.state.read(), ...changes })
+  }
+
+  private tell(notice: ReferenceNotice): void {
+    const { notices } = this.state.read()
+    if (!notices.includes(notice)) this.change({ notices: [...notices, notice] })
+  }
+
+  private warnOfTwoJumpers(): void {
+    const { JumperMethod, Limit } = CurrentProfile
+    const isOutdated = Limit?.Name?.includes(ONE_JUMPER_STANDARD)
+    if (JumperMethod === JumperType.TWOJUMPER && isOutdated) this.tell('twoJumpers')
+  }
+
+  private followStore(): void {
+    const { fiberDeviceWireMap, bleConnectInfo } = store.getState()
+    if (fiberDeviceWireMap.remoteSetReferenceTestTrigger) {
+      store.dispatch({ type: 'SET_REMOTE_SET_REFERENCE_TEST_TRIGGER', payload: false })
+    }
+    const { isDeviceDisconnect, disconnectEventId, disconnectedDeviceName } = bleConnectInfo
+    const isNews = isDeviceDisconnect && disconnectEventId && disconnectedDeviceName
+    if (!isNews || disconnectEventId === this.disconnectSeen) return
+    this.disconnectSeen = disconnectEventId
+    this.connection = undefined
+    this.send('cutOff')
+    this.change({ notices: ['disconnected'] })
+  }
+
+  private stopReports(
+    names: (
+      | 'stopSetReferenceStatusNotification'
+      | 'stopBatteryRemainingNotification'
+      | 'stopBatteryStatusNotification'
+    )[],
+  ): void {
+    const tester = DeviceManagerProxy()
+    for (const name of names) {
+      // The tester may be gone already.
+      tester[name]().catch(error => logFailure(name, error))
+    }
+  }
+
+  /** What cannot be read stays as it was. */
+  private async readConnection(repeats = 0): Promise<void> {
+    try {
+      for (let attempt = 0; attempt <= repeats; attempt++) {
+        if (attempt > 0) {
+          await pause(SETTLE_MS)
+          logInfo(`The wiremap status is not settled | attempt:${attempt}`)
+        }
+        const status = await DeviceManagerProxy().getWireMapStatus()
+        if (!isFiberWiremap(status)) return
+        if (status.wiremapStatus === UNSETTLED) continue
+        this.connection = status
+        return
+      }
+    } catch (error) {
+      logFailure('The wiremap status cannot be read', error)
+    }
+  }
+
+  private async listenToTester(): Promise<void> {
+    const { deviceRole, connectionType } = store.getState().fiberDeviceWireMap
+    if (CurrentSettingsInfo.demoMode) {
+      // Simulated testers are cabled the way the user wants it.
+      this.connection = {
+        wiremapStatus: WiremapStatus.BOTH_CONNECTED,
+        deviceRole,
+        ...this.connection,
+        connectionType: connectionOf[this.state.read().setup],
+      }
+      const payload = { deviceRole, ...this.connection }
+      store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
+    }
+    await registerTestCompletedNotification(this.connection?.connectionType ?? connectionType)
+  }
+
+  /** Testers repeat a result when they think that it was not heard. */
+  private readonly hear = (data: TestData): void => {
+    clearPendingAutoTestCompletion(data)
+    const key = toJson(data)
+    const isRepeated = key === this.lastAnswer
+    this.lastAnswer = key
+    const isAwaited = this.state.read().run === 'measuring'
+    if (!isAwaited && (isRepeated || isOtherTestRunning())) {
+      logBle('AUTO_TEST_COMPLETED is no set reference')
+      return
+    }
+    logBle('AUTO_TEST_COMPLETED received for a set reference')
+    this.send('answer')
+  }
+
+  // The run
+
+  private send(event: ReferenceEvent, run = this.run): void {
+    if (run !== this.run) return
+    const step = setReferenceFlow[this.state.read().run][event]
+    if (!step) return
+    this.change({ run: step.to })
+    const isBusy = isReferenceBusy(step.to)
+    if (store.getState().autoConnectInfo.setRefLoading !== isBusy) {
+      store.dispatch({ type: 'SET_SETREFERENCE_LOADING', payload: isBusy })
+    }
+    for (const effect of step.effects ?? []) this.effects[effect]()
+  }
+
+  private after(milliseconds: number, work: () => void): void {
+    const timer = setTimeout(work, milliseconds)
+    this.ends.push(() => clearTimeout(timer))
+  }
+
+  private readonly effects: Readonly<Record<ReferenceEffect, () => void>> = {
+    end: () => {
+      for (const end of this.ends) end()
+      this.ends = []
+      this.run = {}
+      const { notices } = this.state.read()
+      this.change({ notices: notices.filter(notice => notice !== 'commandRefused') })
+    },
+    check: () => void this.check(this.run),
+    start: () => {
+      logInfo('Press on set-ref button')
+      const { run } = this
+      this.after(LIMIT_MS, () => this.send('silence'))
+      if (isMpoJob()) {
+        this.ends.push(takeMpoReference(() => this.finishMpo()))
+        this.send('commandSent')
+      } else this.after(COMMAND_MS, () => void this.sendCommand(run))
+    },
+    read: () => void this.read(this.run),
+    recordError: () => void this.recordError(),
+  }
+
+  private async check(run: object): Promise<void> {
+    if (isMpoJob()) {
+      this.send('allowed', run)
+      return
+    }
+    await this.readConnection(SETTLE_READS)
+    await this.listenToTester()
+    // Once the screen has closed, another one may want the battery reports.
+    if (run !== this.run) return
+    this.stopReports(['stopBatteryRemainingNotification', 'stopBatteryStatusNotification'])
+    this.send(this.judgeConnection(), run)
+  }
+
+  private judgeConnection(): ReferenceEvent {
+    if (!this.connection) return 'unknown'
+    const { wiremapStatus, connectionType } = this.connection
+    if (wiremapStatus !== WiremapStatus.BOTH_CONNECTED) return 'broken'
+    return connectionType === connectionOf[this.state.read().setup] ? 'allowed' : 'otherSetup'
+  }
+
+  private async sendCommand(run: object): Promise<void> {
+    prepareSimulatedReference()
+    logBle('CLICK ON SET-REFERENCE | 6601')
+    this.send('commandSent', run)
+    const tester = DeviceManagerProxy()
+    const isLoop = this.state.read().setup === SelectedSetup.LL
+    try {
+      await (isLoop ? tester.writeSetReferneceLoopBack() : tester.writeSetReferneceDual())
+    } catch (error) {
+      logFailure('The set-reference command was refused', error)
+      if (run === this.run) this.tell('commandRefused')
+    }
+  }
+
+  private async read(run: object): Promise<void> {
+    try {
+      const reference = await readReference(this.state.read().setup)
+      if (run === this.run) this.send(storeReference(reference))
+    } catch (error) {
+      logFailure('The set reference cannot be read', error)
+      this.send('failure', run)
+    }
+  }
+
+  private finishMpo(): void {
+    this.send('stored')
+    ToastService.show(strings.SetReference.SUCCESS_DESCRIPTION, 'success', ToastTime.LONG)
+  }
+
+  private async recordError(): Promise<void> {
+    const tester = CurrentDeviceInfo
+    const { setup } = this.state.read()
+    try {
+      const error = await DeviceManagerProxy().getError_Code()
+      if (error) await ErrorCodeRepo.create(error.error_Code ?? 0, tester, setup)
+    } catch (error) {
+      logFailure('The error code is not recorded', error)
+    }
+  }
+}
