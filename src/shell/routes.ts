@@ -1,13 +1,5 @@
 import type { RouteTable } from '../ui/StackView'
+import { screens } from './screens'
 
-/** Every screen, loaded when it is first opened. */
-export const routes: RouteTable = {
-  SplashScreen: { load: () => import('./SplashScreen') },
-  AppStartPermissionScreen: { load: () => import('./AppStartPermissionScreen') },
-  NewHomeScreen: { load: () => import('./NewHomeScreen') },
-  BleScan: { load: () => import('../ble/BleScanScreen') },
-  Home_AutoTest: { load: () => import('../testing/hub/TestHubScreen') },
-  SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },
-  TestScreen: { load: () => import('../testing/liveTest/LiveTestScreen') },
-  SettingScreen: { load: () => import('../settings/SettingScreen') },
-}
+/** The tabs hold the same screens in stacks of their own. */
+export const routes: RouteTable = { ...screens, BottomTab: { load: () => import('./BottomTab') } }

@@ -114,10 +114,10 @@ export interface StackViewProps {
 }
 
 /**
- * The app's stack of screens. All of them stay alive; those that are covered are hidden and not
- * drawn again until they are seen.
+ * A stack of screens. All of them stay alive; those that are covered are hidden and not drawn again
+ * until they are seen.
  */
-export function StackView({ routes, initialRouteName }: StackViewProps) {
+export function ScreenStack({ routes, initialRouteName }: StackViewProps) {
   const [{ Navigator, Screen }] = useState(createStack)
   const [screens] = useState(() =>
     Object.entries(routes).map(([name, entry]) => ({
@@ -127,12 +127,17 @@ export function StackView({ routes, initialRouteName }: StackViewProps) {
     })),
   )
   return (
-    <BaseNavigationContainer ref={navigationRef}>
-      <Navigator initialRouteName={initialRouteName}>
-        {screens.map(screen => (
-          <Screen key={screen.name} {...screen} />
-        ))}
-      </Navigator>
-    </BaseNavigationContainer>
+    <Navigator initialRouteName={initialRouteName}>
+      {screens.map(screen => (
+        <Screen key={screen.name} {...screen} />
+      ))}
+    </Navigator>
   )
 }
+
+/** The app's own stack. Screens may hold further stacks. */
+export const StackView = (props: StackViewProps) => (
+  <BaseNavigationContainer ref={navigationRef}>
+    <ScreenStack {...props} />
+  </BaseNavigationContainer>
+)

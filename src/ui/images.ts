@@ -41,6 +41,7 @@ import {
   FileText,
   Flashlight,
   FlashlightOff,
+  FolderOpen,
   FolderSync,
   Gauge,
   HardDrive,
@@ -292,6 +293,7 @@ export const IMAGE_CONSTANT = {
   DisableHomeTab: greyed(House),
   AutoTestTabIcon: line(Zap),
   SettingTabIcon: line(Settings),
+  ProjectTabIcon: line(FolderOpen),
   DropDownArrow: line(ChevronDown),
   ComingSoon: line(Construction),
 } as const satisfies Record<string, ImageSource>

@@ -1,0 +1,14 @@
+import type { RouteTable } from '../ui/StackView'
+
+/** Every screen, loaded when it is first opened. */
+export const screens: RouteTable = {
+  SplashScreen: { load: () => import('./SplashScreen') },
+  CompatibilityCheckScreen: { load: () => import('./CompatibilityCheckScreen') },
+  AppStartPermissionScreen: { load: () => import('./AppStartPermissionScreen') },
+  NewHomeScreen: { load: () => import('./NewHomeScreen') },
+  BleScan: { load: () => import('../ble/BleScanScreen') },
+  Home_AutoTest: { load: () => import('../testing/hub/TestHubScreen') },
+  SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },
+  TestScreen: { load: () => import('../testing/liveTest/LiveTestScreen') },
+  SettingScreen: { load: () => import('../settings/SettingScreen') },
+}
