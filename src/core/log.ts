@@ -18,11 +18,17 @@ export function toJson(value: unknown): string {
   }
 }
 
-export const logInfo = (text: string, category: LogCategory = LogCategory.ACTION): void =>
-  logger.Info(category, `${Date.now()} | ${text}`)
+export const logInfo = (
+  text: string,
+  category: LogCategory = LogCategory.ACTION,
+  ...more: unknown[]
+): void => logger.Info(category, `${Date.now()} | ${text}`, ...more)
 
-export const logError = (text: string, category: LogCategory = LogCategory.ACTION): void =>
-  logger.Error(category, `${Date.now()} | ${text}`)
+export const logError = (
+  text: string,
+  category: LogCategory = LogCategory.ACTION,
+  ...more: unknown[]
+): void => logger.Error(category, `${Date.now()} | ${text}`, ...more)
 
 /** Tells the developer's console of a failure that its caller may answer with silence. */
 export async function reportFailure<T>(text: string, work: Promise<T>): Promise<T> {

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
-import { LogCategory } from '../core/constants'
-import { LoggerManager } from '../core/logger'
+import { logInfo } from '../core/log'
 import { classNames } from '../ui/classNames'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { type RouteName, useNavigation } from '../ui/navigation'
@@ -41,8 +40,7 @@ export function SettingOption({
   const navigation = useNavigation()
   const press = () => {
     if (!navigateTo) return callback?.()
-    const message = `${Date.now()} | Moved to ${navigateTo}`
-    new LoggerManager().Info(LogCategory.ACTION, message)
+    logInfo(`Moved to ${navigateTo}`)
     return navigation.navigate<RouteName>({ name: navigateTo, params: undefined } as never)
   }
   const hasArrow = Boolean(labelText || (navigateTo && !rightView) || callback)

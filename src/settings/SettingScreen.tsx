@@ -1,5 +1,4 @@
-import { LogCategory } from '../core/constants'
-import { LoggerManager } from '../core/logger'
+import { logInfo } from '../core/log'
 import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
 import { BackBottomComponent } from '../ui/BottomBar'
@@ -22,8 +21,7 @@ export default function SettingScreen() {
   useAppSelector(state => state.DemoModeInfo.demoMode)
 
   const leave = (open: () => void) => () => {
-    const text = `${Date.now()} | Moved from Demo mode screen to home screen`
-    new LoggerManager().Info(LogCategory.ACTION, text)
+    logInfo('Moved from Demo mode screen to home screen')
     open()
   }
   return (

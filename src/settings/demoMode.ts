@@ -2,14 +2,12 @@ import { DeviceManagerProxy } from '../ble/deviceManager'
 import { forgetTester } from '../ble/forgetTester'
 import { LogCategory } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
-import { LoggerManager } from '../core/logger'
+import { logError, logInfo } from '../core/log'
 import { store } from '../core/store'
 import { changeSettings } from './changeSettings'
 
-const logger = new LoggerManager()
-
 /** From here on every tester is a simulated one, or a real one. */
-function applyDemoModeState(isDemo: boolean): void {
+export function applyDemoModeState(isDemo: boolean): void {
   changeSettings({ demoMode: isDemo })
   store.dispatch({ type: 'SET_DEMOMODE', payload: isDemo })
 }
@@ -26,8 +24,8 @@ async function disconnect(id: string): Promise<boolean> {
   const tester = DeviceManagerProxy()
   try {
     await tester.deviceDisconnect(id)
-    const text = `${Date.now()} | DEMO MODE DEVICE DISCONECT CURRENTDEVICE INFO`
-    logger.Info(LogCategory.BLECOMMUNICATION, text, id)
+    const text = 'DEMO MODE DEVICE DISCONECT CURRENTDEVICE INFO'
+    logInfo(text, LogCategory.BLECOMMUNICATION, id)
     store.dispatch({
       type: 'SET_UPDATE_CONNECTED_DEVICE_INFO',
       payload: {
@@ -43,8 +41,7 @@ async function disconnect(id: string): Promise<boolean> {
     tester.bleStart().catch(() => {})
     return true
   } catch (error) {
-    const text = `${Date.now()} | DEVICE IS NOT DISCONNECT`
-    logger.Error(LogCategory.BLECOMMUNICATION, text, error)
+    logError('DEVICE IS NOT DISCONNECT', LogCategory.BLECOMMUNICATION, error)
     return false
   }
 }

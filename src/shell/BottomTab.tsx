@@ -8,7 +8,7 @@ import {
   type TabRouterOptions,
   useNavigationBuilder,
 } from '@react-navigation/core'
-import type { ComponentType } from 'react'
+import { type ComponentType, useState } from 'react'
 import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
 import { Freeze } from '../ui/Freeze'
@@ -53,6 +53,9 @@ function TabNavigator(
   >(TabRouter, props)
   // Nobody leaves a running test by a slip of the thumb.
   const isTesting = useAppSelector(({ autoConnectInfo }) => autoConnectInfo.startAutoTest)
+  // A screen that nobody has opened must not begin to work.
+  const [opened] = useState(() => new Set<string>())
+  opened.add(state.routes[state.index]!.key)
   const tabs = isTesting ? state.routes.slice(0, 1) : state.routes
   return (
     <NavigationContent>
@@ -60,7 +63,9 @@ function TabNavigator(
         <div className={styles.screens}>
           {state.routes.map(({ key }, index) => (
             <div key={key} hidden={index !== state.index}>
-              <Freeze when={index !== state.index}>{descriptors[key]?.render()}</Freeze>
+              <Freeze when={index !== state.index}>
+                {opened.has(key) && descriptors[key]?.render()}
+              </Freeze>
             </div>
           ))}
         </div>

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
-import { LogCategory } from '../core/constants'
-import { LoggerManager } from '../core/logger'
+import { logInfo } from '../core/log'
 import { useAppSelector } from '../core/store'
 import { setLanguage, strings } from '../i18n/strings'
 import { platform } from '../platform/platform'
@@ -18,7 +17,7 @@ function CloseQuestion() {
     () =>
       platform.lifecycle.onBack(() => {
         if (isAppClosing()) return true
-        new LoggerManager().Info(LogCategory.ACTION, `${Date.now()} | Back Button Pressed.`)
+        logInfo('Back Button Pressed.')
         setAsking(true)
         return true
       }),

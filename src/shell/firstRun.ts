@@ -1,7 +1,7 @@
 import { AppVersion } from '../ble/constants'
 import { LogCategory } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
-import { LoggerManager } from '../core/logger'
+import { logError, logInfo } from '../core/log'
 import { ToastTime } from '../core/sharedConstants'
 import { store } from '../core/store'
 import { ToastService } from '../core/toastService'
@@ -15,14 +15,11 @@ import { syncDefaultProjectProfiles } from '../projects/defaultUpgrade'
 import { Name } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 
-const logger = new LoggerManager()
-const info = (text: string): void => logger.Info(LogCategory.ACTION, `${Date.now()} | ${text}`)
-const failure = (text: string) => (error: unknown) =>
-  logger.Error(LogCategory.ACTION, `${Date.now()} | ${text}`, error)
+const failure = (text: string) => (error: unknown) => logError(text, LogCategory.ACTION, error)
 
 /** Sets up a new installation. It never fails, and leaves an existing default project as it is. */
 export async function firstTimeLoding(): Promise<void> {
-  info('first Time Loding functionality in Splash screen')
+  logInfo('first Time Loding functionality in Splash screen')
   try {
     await createDefaultData()
   } catch (error) {
@@ -43,9 +40,9 @@ export async function checkAppVersionAndSyncDefaultProfiles(): Promise<void> {
   const { VERSION } = AppVersion
   const name = 'checkAppVersionAndSyncDefaultProfiles'
   if (currentAppVersion === VERSION) {
-    info(`${name}: app version unchanged (${VERSION})`)
+    logInfo(`${name}: app version unchanged (${VERSION})`)
   } else {
-    info(`${name}: app version changed from ${currentAppVersion} to ${VERSION}`)
+    logInfo(`${name}: app version changed from ${currentAppVersion} to ${VERSION}`)
     // The version is kept only afterwards, so that an upgrade that stopped part-way is repeated.
     await syncDefaultProjectProfiles().then(
       () => store.dispatch({ type: 'SET_CURRENT_APP_VERSION', payload: VERSION }),

@@ -1,10 +1,8 @@
 import { LogCategory } from '../core/constants'
-import { LoggerManager } from '../core/logger'
-
-const logger = new LoggerManager()
+import { logError, logInfo } from '../core/log'
 
 export const logLink = (text: string, id: string): void =>
-  logger.Info(LogCategory.BLECOMMUNICATION, `${Date.now()} | ${text}`, id)
+  logInfo(text, LogCategory.BLECOMMUNICATION, id)
 
 export const logLinkError = (text: string, id: string, error: unknown): void =>
-  logger.Error(LogCategory.BLECOMMUNICATION, `${Date.now()} | ${text}`, id, error)
+  logError(text, LogCategory.BLECOMMUNICATION, id, error)

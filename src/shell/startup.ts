@@ -12,6 +12,7 @@ import {
   setSimplexSetRefInfo,
 } from '../core/current'
 import { setCurrentProfile } from '../core/currentProfile'
+import { logError, logInfo } from '../core/log'
 import { LoggerManager } from '../core/logger'
 import type { UserInfo } from '../core/records'
 import { type RootState, store } from '../core/store'
@@ -24,7 +25,7 @@ import { ConnectorsRepo } from '../repositories/connectorsRepo'
 import { LimitRepo } from '../repositories/limitRepo'
 import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../repositories/networkRepos'
 import { ProfileRepo } from '../repositories/profileRepo'
-import { SettingRepo } from '../repositories/settingRepo'
+import { applyDemoModeState } from '../settings/demoMode'
 import { TriggerManager } from '../sync/syncState'
 import { checkAppVersionAndSyncDefaultProfiles, firstTimeLoding } from './firstRun'
 
@@ -33,11 +34,8 @@ const SPLASH_PAUSE_MS = 1500
 /** A slow shop server must not keep a technician from the home screen. */
 const UPDATE_CHECK_MS = 3000
 
-const logger = new LoggerManager()
-const info = (text: string, ...more: unknown[]): void =>
-  logger.Info(LogCategory.ACTION, `${Date.now()} | ${text}`, ...more)
-const failure = (text: string, error: unknown, category: LogCategory = LogCategory.DATABASE) =>
-  logger.Error(category, `${Date.now()} | ${text}`, error)
+const logFailure = (text: string, error: unknown): void =>
+  logError(text, LogCategory.DATABASE, error)
 
 const wait = (milliseconds: number): Promise<void> =>
   new Promise(resolve => setTimeout(resolve, milliseconds))
@@ -53,8 +51,8 @@ export const isBetaBuild = (): boolean => platform.device.packageId === CLIENT_P
 
 function resetTransientState(saved: RootState): void {
   store.dispatch({ type: 'SET_DEVICE_DISCONNECT', payload: false })
-  info(`Marvex application started! App Version: ${AppVersion.VERSION}`)
-  info('Start-up sequence begins')
+  logInfo(`Marvex application started! App Version: ${AppVersion.VERSION}`)
+  logInfo('Start-up sequence begins')
   TriggerManager.isActive = false
   TriggerManager.logExecutionStatus = false
   const edition = editionOfPackage[platform.device.packageId]
@@ -69,9 +67,9 @@ function resetTransientState(saved: RootState): void {
 
 async function trimLog(): Promise<void> {
   try {
-    info(` Logger data deleted : ${await logger.clearDefinedData()}`)
+    logInfo(` Logger data deleted : ${await new LoggerManager().clearDefinedData()}`)
   } catch (error) {
-    failure('ERROR IN DELETE data before fixed time LOG : ', error, LogCategory.ACTION)
+    logError('ERROR IN DELETE data before fixed time LOG : ', LogCategory.ACTION, error)
   }
 }
 
@@ -84,28 +82,19 @@ async function restoreCurrentJob({ profileInfo }: RootState): Promise<void> {
   try {
     setCurrentProfile(await ProfileRepo.getProjectProfile(projectProfileId, currentProfileId))
   } catch (error) {
-    failure('Error In Get Project Profile : ', error)
-    await openDefaultJob().catch(reason => failure('Error In Get Project Profile : ', reason))
+    logFailure('Error In Get Project Profile : ', error)
+    await openDefaultJob().catch(reason => logFailure('Error In Get Project Profile : ', reason))
   }
 }
 
 /** Simulated testers never survive a restart: the next test is a real one. */
-async function restoreSettings({ settingInfo }: RootState): Promise<void> {
-  setCurrentSettingsInfo({ ...settingInfo.currentSettingInfo, demoMode: false })
-  store.dispatch({ type: 'SET_DEMOMODE', payload: false })
-  try {
-    const result = await SettingRepo.WriteSettingFile(CurrentSettingsInfo)
-    logger.Info(
-      LogCategory.DATABASE,
-      `${Date.now()} | SETTINGS FILE CREATED AND STORED : ${result}`,
-    )
-  } catch (error) {
-    failure('ERROR IN SETTINGS FILE CREATION : ', error)
-  }
+function restoreSettings({ settingInfo }: RootState): void {
+  setCurrentSettingsInfo(settingInfo.currentSettingInfo)
+  applyDemoModeState(false)
 }
 
 const load = (text: string, read: () => Promise<unknown>): Promise<unknown> => {
-  info(text)
+  logInfo(text)
   return read()
 }
 
@@ -133,7 +122,7 @@ async function loadMasterData(): Promise<void> {
     load('load Coppper Cable in Splash screen', () => CablesRepo.loadCopperCable()),
   ])
   for (const list of lists) {
-    if (list.status === 'rejected') failure('ERROR IN LOADING MASTER DATA : ', list.reason)
+    if (list.status === 'rejected') logFailure('ERROR IN LOADING MASTER DATA : ', list.reason)
   }
   begin(load('load LimitCertification in Splash screen', () => LimitRepo.loadLimitCertification()))
   begin(load('load TRC in Splash screen', () => TRCRepo.loadTRC()))
@@ -180,10 +169,10 @@ async function restoreSync({ settingInfo }: RootState): Promise<void> {
   const manager = new TriggerManager()
   if (!settingInfo.autoSync) {
     await manager.stopSession()
-    info('Background Sync Stopped From SplashScreen :: ')
+    logInfo('Background Sync Stopped From SplashScreen :: ')
   } else if (CurrentUser.isLocal === false && CurrentUser.sharedfodlerurl) {
     await manager.startSession()
-    info('Background Sync Started From SplashScreen :: ')
+    logInfo('Background Sync Started From SplashScreen :: ')
   }
 }
 
@@ -208,11 +197,12 @@ export async function runStartup(): Promise<void> {
       await firstTimeLoding()
       await checkAppVersionAndSyncDefaultProfiles()
     } else {
-      await trimLog()
+      // Opens the database, which no screen has to wait for.
+      void trimLog()
       await checkAppVersionAndSyncDefaultProfiles()
       // The home screen shows the job, so it waits for it.
       await restoreCurrentJob(saved)
-      void restoreSettings(saved)
+      restoreSettings(saved)
     }
     await loadMasterData()
     restoreUser(saved)
