@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { LogCategory, RadioValue } from '../core/constants'
+import { RadioValue } from '../core/constants'
 import type { ConnectionState } from '../core/kinds'
-import { LoggerManager } from '../core/logger'
+import { logInfo } from '../core/log'
 import type { DecimalValue } from '../core/records'
 import { formatDecimalNumber, localizeDecimalString } from '../i18n/decimals'
 import { strings } from '../i18n/strings'
@@ -95,8 +95,7 @@ export function FiberLossDetails({
 }: FiberLossDetailsProps) {
   const [choice, setChoice] = useState<RadioValue>(RadioValue.VALUEONE)
   const choose = (value: RadioValue) => {
-    const text = `${Date.now()} | Check Redio button in Test result show screen: ${value}`
-    new LoggerManager().Info(LogCategory.ACTION, text)
+    logInfo(`Check Redio button in Test result show screen: ${value}`)
     setChoice(value)
   }
   return (
