@@ -1,11 +1,9 @@
 import { LogCategory } from '../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '../core/current'
-import { LoggerManager } from '../core/logger'
+import { logError, logInfo } from '../core/log'
 import { DeviceInfoModel, type SettingInfoModel } from '../core/records'
 import { type AppAction, type RootState, store } from '../core/store'
 import { DeviceManagerProxy } from './deviceManager'
-
-const logger = new LoggerManager()
 
 interface DisconnectInputs {
   bleConnectInfo: RootState['bleConnectInfo']['bleConnectInfo']
@@ -28,13 +26,12 @@ interface DisconnectInputs {
 export async function disconnectDevice(inputs: DisconnectInputs): Promise<boolean> {
   const { toneGenerator, dispatch } = inputs
   const peripheral = inputs.bleConnectInfo || {}
-  const log = (text: string) => `${Date.now()} | ${text}`
-  logger.Info(LogCategory.BLECOMMUNICATION, log(`DEVICE DISCONNECT. ${peripheral.id ?? ''}`))
+  logInfo(`DEVICE DISCONNECT. ${peripheral.id ?? ''}`, LogCategory.BLECOMMUNICATION)
   try {
     if (!peripheral.id) throw new Error('No tester is connected')
     await DeviceManagerProxy().deviceDisconnect(peripheral.id)
   } catch (error) {
-    logger.Error(LogCategory.BLECOMMUNICATION, log(`DEVICE IS NOT DISCONNECT. ${error}`))
+    logError(`DEVICE IS NOT DISCONNECT. ${error}`, LogCategory.BLECOMMUNICATION)
     inputs.setEnableModal?.(false)
     return false
   }

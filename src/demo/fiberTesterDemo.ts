@@ -9,7 +9,6 @@ import {
   type CopperDeviceType,
   DeviceRole,
   type FiberDeviceType,
-  LogCategory,
   ProfileType,
   WiremapMode,
   WiremapStatus,
@@ -17,7 +16,7 @@ import {
 import { CurrentDeviceInfo, CurrentWireMapInfo, getCopperWiremap } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { isCopperJob } from '../core/kinds'
-import { LoggerManager } from '../core/logger'
+import { logInfo } from '../core/log'
 import { type CopperWiremap, isCopperWiremap } from '../core/records'
 import { Mode } from '../core/sharedConstants'
 import { dispatchNotification } from '../drivers/notifications'
@@ -149,8 +148,7 @@ export class FiberTesterDemoManager implements FiberTester {
   }
 
   async requestMTU(): Promise<number> {
-    const text = `${Date.now()} | In request MTU response ${MaxMTUSize}`
-    new LoggerManager().Info(LogCategory.ACTION, text)
+    logInfo(`In request MTU response ${MaxMTUSize}`)
     return MaxMTUSize
   }
 

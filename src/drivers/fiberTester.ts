@@ -10,7 +10,7 @@ import {
 } from '../ble/constants'
 import { bleManagerLib } from '../ble/transport'
 import { type DeviceRole, LogCategory } from '../core/constants'
-import { LoggerManager } from '../core/logger'
+import { logInfo } from '../core/log'
 import type { CopperWiremap } from '../core/records'
 import {
   type CalibrationMonth,
@@ -57,8 +57,6 @@ import { logged, type Reading, TesterLink } from './testerLink'
 import { readDualEndedData } from './testResults'
 import { readWiremapAnswer } from './wiremapStatus'
 
-const logger = new LoggerManager()
-
 const powerMeterText = 'Read Power Meter Actual Device Data'
 const readCalibration = logged('Read Calibration Actual Device Data', calibrationFrame.decode)
 const decodeMpo = (characteristic: string) =>
@@ -76,8 +74,7 @@ export class FiberTesterManager extends TesterLink {
 
   getDeviceName(): Reading<string> {
     const place = this.to(settings, 'DEVICE_NAME').join(' | ')
-    const text = `${Date.now()} | In getDeviceName() ===${place}`
-    logger.Info(LogCategory.CALCULATION, text)
+    logInfo(`In getDeviceName() ===${place}`, LogCategory.CALCULATION)
     return this.read(settings, 'DEVICE_NAME', toText)
   }
 

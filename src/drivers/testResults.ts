@@ -1,6 +1,5 @@
-import { LogCategory } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
-import { LoggerManager } from '../core/logger'
+import { logInfo } from '../core/log'
 import { STM_Version } from '../firmware/firmwareFiles'
 import {
   type DualEndedData,
@@ -9,8 +8,6 @@ import {
   isTemperature,
 } from './packets/testData'
 
-const logger = new LoggerManager()
-
 /** A dual-ended result as the connected tester's firmware sends it. */
 export function readDualEndedData(bytes: readonly number[]): DualEndedData {
   if (!isTemperature(bytes.length)) return dualEndDataWithOutTemp(bytes)
@@ -18,8 +15,7 @@ export function readDualEndedData(bytes: readonly number[]): DualEndedData {
   const hasIdentities = (CurrentDeviceInfo.STMVersion ?? '') >= STM_Version
   const data = dualEndDataWithTemp(bytes, hasIdentities)
   if (data.FarDarkVoltADC !== null) {
-    const text = `${Date.now()} | Read Auto Test FAR Dark voltage${data.FarDarkVoltADC}`
-    logger.Info(LogCategory.ACTION, text)
+    logInfo(`Read Auto Test FAR Dark voltage${data.FarDarkVoltADC}`)
   }
   return data
 }

@@ -1,7 +1,6 @@
 import { BATTERY_SERVICES } from '../ble/constants'
 import { bleManagerLib } from '../ble/transport'
-import { LogCategory } from '../core/constants'
-import { LoggerManager } from '../core/logger'
+import { logInfo } from '../core/log'
 import { MaxMTUSize } from '../firmware/firmwareFiles'
 import type { BlePeripheral, BleServices } from '../platform/bleCentral'
 import { batteryGate, dispatchNotification } from './notifications'
@@ -18,7 +17,6 @@ export type Reading<T> = Promise<T | null | undefined>
 type ServiceTable = { readonly SERVICE_UUID: string } & Readonly<Record<string, string>>
 type CharacteristicOf<S> = Exclude<keyof S, 'SERVICE_UUID'> & string
 
-const logger = new LoggerManager()
 const scanSeconds = 5
 
 /** The link to one tester, and the three shapes of all that is done over it. */
@@ -56,13 +54,12 @@ export class TesterLink {
 
   /** Undefined when the tester refuses; it then works with the size it has. */
   async requestMTU(): Promise<number | undefined> {
-    const log = (text: string) => logger.Info(LogCategory.ACTION, `${Date.now()} | ${text}`)
     try {
       const granted = await bleManagerLib.requestMTU(this.peripheralId, MaxMTUSize)
-      log(`In request MTU response ${granted}`)
+      logInfo(`In request MTU response ${granted}`)
       return granted
     } catch (error) {
-      log(`In request MTU error ${error}`)
+      logInfo(`In request MTU error ${error}`)
       return undefined
     }
   }
@@ -147,6 +144,6 @@ export class TesterLink {
 export const logged =
   <T>(text: string, decode: (bytes: number[]) => T) =>
   (bytes: number[]): T => {
-    logger.Info(LogCategory.ACTION, `${Date.now()} | ${text}${bytes}`)
+    logInfo(`${text}${bytes}`)
     return decode(bytes)
   }
