@@ -16,7 +16,6 @@ import { autoConnect } from './autoConnect'
 import { connection } from './connectTester'
 import { DeviceManagerProxy } from './deviceManager'
 import styles from './TesterConnectedComponent.module.css'
-import { useTesterValue } from './testerContext'
 
 function kindOf({ CopperTesterON, CopperDeviceType, MPOTesterON, ...device }: DeviceInfoModel) {
   const { CUD, FID, MPO } = strings.DeviceType
@@ -57,8 +56,7 @@ function useAutoConnect(isConnected: boolean): void {
 /** The home screen's first card: which tester is connected, and the way to connect one. */
 export function TesterConnectedComponent() {
   const navigation = useNavigation()
-  // The card shows the tester record, which tells nobody when it is replaced; these do.
-  useTesterValue(tester => tester.isConnected)
+  // The card shows the tester record, which tells nobody when it is replaced; this does.
   useAppSelector(state => state.bleConnectInfo)
   const isConnecting = useLiveValue(
     connection,

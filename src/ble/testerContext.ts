@@ -42,10 +42,6 @@ const CHARGING_CODES = [1, 2, 3]
 const noTests: ContinuousTest = { completed: 0, started: 0 }
 
 interface State {
-  /** True until the first tester has gone; nothing sets it back. */
-  isConnected: boolean
-  /** The tester that went last. */
-  deviceName: string
   continuousTest: ContinuousTest
   batteryPowerStatus: 'Charging' | 'Discharging'
   batteryPercentage: number
@@ -55,8 +51,6 @@ interface State {
 }
 
 let state: State = {
-  isConnected: true,
-  deviceName: CurrentDeviceInfo.Name ?? '',
   continuousTest: noTests,
   batteryPowerStatus: 'Discharging',
   batteryPercentage: 0,
@@ -107,7 +101,7 @@ function handleBleDisconnect({ publish = true, forget = false } = {}): void {
   store.dispatch({ type: 'RESET_BATTERY_DATA' })
   // Before the record is replaced: how the watch is stopped depends on the kind of tester.
   stopNotificationWireMapStatus().catch(() => {})
-  change({ isConnected: false, deviceName: Name, batteryPowerStatus: 'Discharging' })
+  change({ batteryPowerStatus: 'Discharging' })
   stopContinuousTest()
   store.dispatch({ type: 'SET_REMOTE_AUTO_TEST_TRIGGER', payload: false })
   store.dispatch({ type: 'SET_IS_TEST_START_BY_THIS_APP', payload: false })
@@ -182,7 +176,6 @@ const operations = {
   },
   markFirmwareDfuDisconnected: (): void => {
     const { Name = '' } = CurrentDeviceInfo
-    change({ isConnected: false, deviceName: Name })
     forgetTester()
     publishDisconnect(Name)
   },
@@ -215,8 +208,6 @@ function subscribe(read: () => void): () => void {
   readers.add(read)
   return () => readers.delete(read)
 }
-
-export const useBluetooth = (): TesterContext => useSyncExternalStore(subscribe, getTesterContext)
 
 /** For the headers, which count the runs of a continuous test. */
 export const continuousTestSource = {

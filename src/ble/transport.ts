@@ -125,10 +125,6 @@ class BleTransport {
     await this.log(rows.enable, {}, () => this.central().enable())
   }
 
-  checkState(): Promise<boolean> {
-    return this.central().isOn()
-  }
-
   /** Peripherals and the end of the scan arrive as the events of `BleCentralEvent`. */
   async scan(services: string[] = [], seconds = 5, allowDuplicates = false): Promise<void> {
     const chooser = { advertised: BLEServiceUUID.MAIN, used: USED_SERVICES }
