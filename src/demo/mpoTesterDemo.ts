@@ -28,9 +28,6 @@ const FIRST_CHANNEL_MS = 100
 const DEFAULT_FIBERS = 16
 const vflOff: MpoVflState = { vflON: 0, onTime: 0, numChannels: 0, channels: [] }
 
-// One stream for the whole app: the connect sequence has a tester of its own.
-const stream = new DemoTimers<'fibers' | 'polarity' | 'faultLocator'>()
-
 const isMpoConnected = (): boolean => CurrentDeviceInfo.MPOTesterON === true
 
 /** A simulated pair of MPO testers with a cable between them, whose polarity changes. */
@@ -39,6 +36,7 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
   readonly generateWiremapStatusPacketData = generateWiremapStatusPacketData
   readonly parseNotificationInfo = parseNotificationInfo
 
+  private readonly stream = new DemoTimers<'fibers' | 'polarity' | 'faultLocator'>()
   private fiberCount = DEFAULT_FIBERS
   private lastCommand: number[] | undefined
   private portMap: PortMap | undefined
@@ -49,7 +47,7 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
   private powerMeter = { channel: 1, isOn: 0 }
 
   override clearDemoRuntimeState(): void {
-    stream.stopAll()
+    this.stream.stopAll()
     this.fiberCount = DEFAULT_FIBERS
     this.lastCommand = undefined
     this.portMap = undefined
@@ -68,8 +66,8 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
   }
 
   private stopStream(): void {
-    stream.stop('fibers')
-    stream.stop('polarity')
+    this.stream.stop('fibers')
+    this.stream.stop('polarity')
   }
 
   private startStream(): void {
@@ -88,8 +86,8 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
       this.send(connectivity.SERVICE_UUID, connectivity.MPO_WIREMAP_STATUS, bytes)
     }
     choosePolarity()
-    stream.repeat('polarity', POLARITY_MS, choosePolarity)
-    stream.repeat('fibers', FIBER_MS, sendFiber)
+    this.stream.repeat('polarity', POLARITY_MS, choosePolarity)
+    this.stream.repeat('fibers', FIBER_MS, sendFiber)
     sendFiber()
   }
 
@@ -123,7 +121,7 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
   }
 
   async writeVFL_MPO(state: MpoVflState): Promise<unknown> {
-    stream.stop('faultLocator')
+    this.stream.stop('faultLocator')
     const given =
       state.numChannels > 0 ? state.channels.slice(0, state.numChannels) : state.channels
     const channels = given.filter(channel => Number.isInteger(channel) && channel > 0)
@@ -143,7 +141,7 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
   }
 
   private announceChannelAfter(milliseconds: number): void {
-    stream.once('faultLocator', milliseconds, () => {
+    this.stream.once('faultLocator', milliseconds, () => {
       const { vflON, channels, onTime } = this.vflState
       if (!isMpoConnected()) this.vflState = vflOff
       if (!isMpoConnected() || vflON !== 1) return
@@ -154,13 +152,13 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
   }
 
   async startMPOVFLActiveChannelNotification(): Promise<unknown> {
-    if (this.vflState.vflON === 1 && !stream.isRunning('faultLocator')) {
+    if (this.vflState.vflON === 1 && !this.stream.isRunning('faultLocator')) {
       this.announceChannelAfter(FIRST_CHANNEL_MS)
     }
     return undefined
   }
   async stopMPOVFLActiveChannelNotification(): Promise<unknown> {
-    stream.stop('faultLocator')
+    this.stream.stop('faultLocator')
     return undefined
   }
 

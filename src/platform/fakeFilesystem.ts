@@ -1,26 +1,13 @@
-import type { FilesystemPlugin } from '@capacitor/filesystem'
 import { fromBase64, toBase64 } from './base64'
 import type { FileEntry } from './files'
+import type { FilesystemCalls } from './filesCapacitor'
 import { createMemoryFiles } from './filesMemory'
-
-export type Filesystem = Pick<
-  FilesystemPlugin,
-  | 'readFile'
-  | 'writeFile'
-  | 'mkdir'
-  | 'readdir'
-  | 'stat'
-  | 'rename'
-  | 'copy'
-  | 'deleteFile'
-  | 'rmdir'
->
 
 const failure = (number: string, message: string) =>
   Object.assign(new Error(message), { code: `OS-PLUG-FILE-00${number}` })
 
 /** Behaves as the phone's plugin does, with its error codes, for tests. */
-export function createFakeFilesystem(): Filesystem {
+export function createFakeFilesystem(): FilesystemCalls {
   const files = createMemoryFiles()
   for (const directory of ['DATA', 'CACHE']) void files.makeFolder(directory)
   const full = (path: string, directory = '') => `${directory}/${path}`

@@ -6,7 +6,8 @@ import type { FileEntry, Files } from './files'
 import { oneAtATime } from './oneAtATime'
 import { isWithin, splitEntryPath, splitPath } from './paths'
 
-type Plugin = Pick<
+/** What the app uses of the plugin. */
+export type FilesystemCalls = Pick<
   FilesystemPlugin,
   | 'readFile'
   | 'writeFile'
@@ -28,7 +29,7 @@ const errorCode = {
 const hasCode = (error: unknown, code: string) => (error as { code?: string }).code === code
 
 /** The app's own folder on the phone. */
-export function createCapacitorFiles(plugin: Plugin = Filesystem): Files {
+export function createCapacitorFiles(plugin: FilesystemCalls = Filesystem): Files {
   const directory = Directory.Data
   /** The phone's rename replaces files, so nothing may take a place between the look and the move. */
   const inTurn = oneAtATime()
