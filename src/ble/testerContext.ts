@@ -18,7 +18,6 @@ import { forgetTester } from './forgetTester'
 import {
   isRemoteTrcShown,
   listenToTesterStarts,
-  startNotificationForTestStartStatus,
   stopListeningToTesterStarts,
   stopTRCTest,
   updateStartTRCTest,
@@ -162,11 +161,8 @@ const operations = {
     const { completed, started } = state.continuousTest
     change({ continuousTest: { completed, started: started + 1 } })
   },
-  startTimer: (_time: number, ignore?: boolean): void => {
-    if (ignore !== true) {
-      setAutomatedAutoTestInfo({ ...AutomatedAutoTestInfo, StartTime: Date.now() })
-    }
-  },
+  startTimer: (): void =>
+    setAutomatedAutoTestInfo({ ...AutomatedAutoTestInfo, StartTime: Date.now() }),
   stopContinuousTest,
   /** After a disconnect that the app itself caused: no notice is shown. */
   handleExpectedBleDisconnect: (): void => handleBleDisconnect({ publish: false, forget: true }),
@@ -182,7 +178,6 @@ const operations = {
   startNotificationWireMapStatus,
   stopNotificationWireMapStatus,
   startWiremapcommand,
-  startNotificationForTestStartStatus,
   updateStartTRCTest,
   stopTRCTest,
 }

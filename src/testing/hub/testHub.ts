@@ -125,7 +125,7 @@ export class TestHub {
       // The series may have been stopped meanwhile.
       if (!isDue()) return
       this.isNextTestAsked = false
-      getTesterContext().startTimer(Date.now(), false)
+      getTesterContext().startTimer()
       this.startNextTest(this)
     }, NEXT_TEST_MS)
     return () => clearTimeout(timer)
