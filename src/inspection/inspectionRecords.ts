@@ -63,13 +63,10 @@ async function listFiles(job: JobPath, label: string): Promise<ResultPath[]> {
   const files = await new StorageManager()
     .getFileList(ActionFileType.TESTRESULT, job)
     .catch(() => [])
-  const wanted = label.trim()
   return files.flatMap(({ name }) => {
-    // Every save looks here, and taking thousands of names apart would be most of its work.
-    if (!name.includes(wanted) || !name.endsWith(Extension.JSON)) return []
-    const [result] = parseFileName([name])
+    const [result] = name.endsWith(Extension.JSON) ? parseFileName([name]) : []
     const isWanted =
-      result?.LabelName.trim() === wanted && withInspections.includes(result.DeviceType)
+      result?.LabelName.trim() === label.trim() && withInspections.includes(result.DeviceType)
     return isWanted ? [{ ...job, TestResultName: removeFileExtension(name) }] : []
   })
 }

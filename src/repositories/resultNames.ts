@@ -119,11 +119,14 @@ function parseName(fileName: string): TestResultFileFormat | undefined {
   if (!prefix) return undefined
   const { deviceType: DeviceType, version: Version } = prefix
   const [, LabelName = '', status = ''] = fields
-  const common = { DeviceType, Version, LabelName, TestStatus: status as TestStatus }
+  // Thousands of names are read at a time: a common part that is spread takes ten times as long.
   if (DeviceType === FileType.DeviceTypeInspectionOnly) {
     if (fields.length < 4) return undefined
     return {
-      ...common,
+      DeviceType,
+      Version,
+      LabelName,
+      TestStatus: status as TestStatus,
       CableLegth: null,
       TimeStamp: fields[3]!,
       RandomNumber: null,
@@ -133,7 +136,10 @@ function parseName(fileName: string): TestResultFileFormat | undefined {
     }
   }
   return {
-    ...common,
+    DeviceType,
+    Version,
+    LabelName,
+    TestStatus: status as TestStatus,
     CableLegth: fields[3] ?? null,
     TimeStamp: fields[4] ?? '',
     RandomNumber: fields[5] ?? null,
