@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { isCloudMember } from '../core/cloudUser'
 import { CurrentProfile } from '../core/currentProfile'
 import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
@@ -10,7 +11,7 @@ import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
 import { CommonActions, hasRoute, useFocusEffect, useNavigation } from '../ui/navigation'
 import { Picture } from '../ui/Picture'
 import styles from './ProjectComponent.module.css'
-import { isCloudMode, useJobCounts, useProjectCounts } from './useHomeCounts'
+import { useJobCounts, useProjectCounts } from './useHomeCounts'
 
 interface HeadProps {
   title: string
@@ -89,7 +90,7 @@ function JobCard() {
       {isExpanded && (
         <TourZone zone={6} text={strings.TourGuideText.JONINFO}>
           <ProfileStatisticsCard
-            isUserLoggedIn={isCloudMode()}
+            isUserLoggedIn={isCloudMember()}
             loader={isCounting}
             passValue={counts.pass}
             failValue={counts.fail}
@@ -150,7 +151,7 @@ export function ProjectComponent() {
             onClick={count}
             data-testid="ProjectStatistics"
           >
-            <CountSource isCloud={isCloudMode()} />
+            <CountSource isCloud={isCloudMember()} />
             <Figure
               icon={IMAGE_CONSTANT.TestedIcon}
               label={texts.TESTED}

@@ -1,7 +1,7 @@
 import type { Dispatch } from 'redux'
 import { LogCategory, ProfileType, UserAction } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { LoggerManager } from '../core/logger'
+import { logError, logInfo } from '../core/log'
 import { LastUsedProjectJobInfo, type ProjectProfileModel } from '../core/records'
 import type { AppAction } from '../core/store'
 import { oneAtATime } from '../platform/oneAtATime'
@@ -74,20 +74,12 @@ export async function changeCurrentlyActiveProjectAndProfile(
   dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: projectName })
   dispatch({ type: 'SET_PROFILE_ID', payload: job.ProfileName })
   setCurrentProfile(job)
-  const logger = new LoggerManager()
   if (isRemembered) {
     await rememberJob(job.ProfileType, projectName, job.ProfileName).catch(error =>
-      logger.Error(
-        LogCategory.ACTION,
-        `${Date.now()} | The last used job is not remembered`,
-        error,
-      ),
+      logError('The last used job is not remembered', LogCategory.ACTION, error),
     )
   }
-  logger.Info(
-    LogCategory.ACTION,
-    `${Date.now()} | Changed current active project to ${projectName} and profile to ${job.ProfileName}`,
-  )
+  logInfo(`Changed current active project to ${projectName} and profile to ${job.ProfileName}`)
 }
 
 interface SaveOptions {

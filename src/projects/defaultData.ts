@@ -3,7 +3,7 @@ import { ActionFileType, LogCategory, UserAction } from '../core/constants'
 import { DefaultSettingsInfo, LabelInfo, setCurrentSettingsInfo } from '../core/current'
 import { setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
-import { LoggerManager } from '../core/logger'
+import { logError } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { LabelsRepo } from '../repositories/labelsRepo'
 import { ProfileRepo } from '../repositories/profileRepo'
@@ -23,7 +23,7 @@ export async function takeAll(steps: readonly Step[]): Promise<void> {
     try {
       await work()
     } catch (error) {
-      new LoggerManager().Error(LogCategory.DATABASE, `${Date.now()} | ${text}`, error)
+      logError(text, LogCategory.DATABASE, error)
       failures.push(error)
     }
   }

@@ -1,6 +1,6 @@
 // Gives the stored default project and its jobs what newer templates have more.
-import { ActionFileType, LogCategory } from '../core/constants'
-import { LoggerManager } from '../core/logger'
+import { ActionFileType } from '../core/constants'
+import { logInfo } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { changeProjectSettings } from '../repositories/projectSettings'
 import { convertJobToProfile } from '../storage/envelopes'
@@ -18,8 +18,7 @@ import { defaultJobs } from './templateJobs'
 
 const ProjectName = Name.DefaultProjectName
 
-const log = (text: string): void =>
-  new LoggerManager().Info(LogCategory.ACTION, `${Date.now()} | syncDefaultProjectProfiles${text}`)
+const log = (text: string): void => logInfo(`syncDefaultProjectProfiles${text}`)
 
 const defaultSettings: StoredProjectSettings = {
   createdBy: '-',

@@ -1,18 +1,13 @@
 import { useCallback, useRef, useState } from 'react'
-import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
-import { CurrentParent, CurrentUser } from '../core/current'
+import { LabelSchemeType } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
-import { LoggerManager } from '../core/logger'
+import { logInfo } from '../core/log'
+import { readLabels } from '../repositories/jobFiles'
 import { ProjectRepo } from '../repositories/projectRepo'
 import type { StatusCounts } from '../repositories/resultCounts'
 import { TestResultRepo } from '../repositories/testResultRepo'
-import { StorageManager } from '../storage/storageManager'
 
 export type Count = number | '-'
-
-/** The counts include the organisation's cloud folder. */
-export const isCloudMode = (): boolean =>
-  CurrentUser.isLocal === false && Boolean(CurrentUser.sharedfodlerurl)
 
 const verdictsOf = ({ Pass, PassBoder, Fail, FailBorder }: StatusCounts) => ({
   pass: Pass + PassBoder,
@@ -61,11 +56,8 @@ export interface JobCounts {
   total: Count
 }
 
-async function countLabels(project: string, job: string): Promise<number> {
-  const context = { ...CurrentParent, ProjectName: project, ProfileName: job }
-  const labels = await new StorageManager().readFile(ActionFileType.LABELS, context)
-  return Array.isArray(labels) ? labels.length : 0
-}
+const countLabels = async (ProjectName: string, ProfileName: string): Promise<number> =>
+  (await readLabels({ ProjectName, ProfileName })).length
 
 async function countJob(): Promise<JobCounts> {
   const { Project, ProfileName = '', LabelScheme } = CurrentProfile
@@ -78,8 +70,7 @@ async function countJob(): Promise<JobCounts> {
     ),
   ])
   const verdicts = verdictsOf(counts)
-  const text = `${Date.now()} | in get local test result count:: ${labels}`
-  new LoggerManager().Info(LogCategory.ACTION, text)
+  logInfo(`in get local test result count:: ${labels}`)
   if (LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL) {
     return { ...verdicts, untested: '-', total: '-' }
   }

@@ -2,7 +2,7 @@
 import { getCreator, isCloudMember } from '../core/cloudUser'
 import { ActionFileType, LabelSchemeType, LogCategory, UserAction } from '../core/constants'
 import { newIdentity } from '../core/identity'
-import { LoggerManager } from '../core/logger'
+import { logError } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { MarvexFileManager } from '../storage/fileManager'
 import { filePlaces } from '../storage/filePlaces'
@@ -60,8 +60,8 @@ async function copyResults(source: JobPath, target: JobPath, jobId?: string): Pr
     try {
       await copyResult({ ...source, TestResultName }, copy, jobId)
     } catch (error) {
-      const text = `${Date.now()} | The result ${TestResultName} is left out of the copy`
-      new LoggerManager().Error(LogCategory.ACTION, text, error)
+      const text = `The result ${TestResultName} is left out of the copy`
+      logError(text, LogCategory.ACTION, error)
       continue
     }
     await queueFile(UserAction.UPLOAD_TEST_RESULT, copy)

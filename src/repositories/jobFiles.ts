@@ -1,7 +1,7 @@
 // The files of one job: its record, its list of labels and its current label.
 import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
-import { LoggerManager } from '../core/logger'
+import { logError } from '../core/log'
 import type { AnyTestResult, LabelModel, ProjectProfileModel } from '../core/records'
 import { getLabelRange } from '../projects/labelRanges'
 import { hasCombinedPrefix, hasInspectionPrefix } from '../storage/paths'
@@ -124,7 +124,7 @@ export async function updateLabelFiles(
   } catch (error) {
     const kind = isSimple ? 'SIMPLE' : 'IMPORT'
     const text = `ERROR IN CHECKING LABEL FILE EXISTENSE FOR ${kind} LABEL:::`
-    new LoggerManager().Error(LogCategory.ACTION, `${Date.now()} | ${text}`, error)
+    logError(text, LogCategory.ACTION, error)
     return
   }
   if (!hasSameEnds && !isFromCloud) return writeLabels(path, labels)

@@ -2,7 +2,7 @@ import { getCreator, isCloudMember, isManager } from '../core/cloudUser'
 import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { newIdentity } from '../core/identity'
-import { LoggerManager } from '../core/logger'
+import { logError } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { FileType } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
@@ -20,14 +20,11 @@ import {
 } from './jobFiles'
 import { readProjectSettings } from './projectSettings'
 
-const logError = (text: string, error: unknown): void =>
-  new LoggerManager().Error(LogCategory.ACTION, `${Date.now()} | ${text}`, error)
-
 async function isKeptFromCloud(projectName: string): Promise<boolean> {
   try {
     return (await readProjectSettings(projectName)).doNotSync === true
   } catch (error) {
-    logError('ERROR IN Reading Project Settings doNotSync Flag:::', error)
+    logError('ERROR IN Reading Project Settings doNotSync Flag:::', LogCategory.ACTION, error)
     return false
   }
 }
@@ -76,7 +73,7 @@ export const ProfileRepo = {
       await settleOwnership(job, isFromCloud)
       if (isFromCloud && !(await takeProgress(job, path))) return true
     } catch (error) {
-      logError('ERROR IN CREATING PROFILE FOLDER:::', error)
+      logError('ERROR IN CREATING PROFILE FOLDER:::', LogCategory.ACTION, error)
       throw error
     }
     await storage.writeFile(job, ActionFileType.JOBSETTING, path, isFromCloud)
@@ -105,7 +102,7 @@ export const ProfileRepo = {
     try {
       await storage.writeFile(await readJob(path), ActionFileType.JOBSETTING, path)
     } catch (error) {
-      logError(`The file of the renamed job ${newName} is not updated`, error)
+      logError(`The file of the renamed job ${newName} is not updated`, LogCategory.ACTION, error)
     }
     return true
   },

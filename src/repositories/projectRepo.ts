@@ -2,7 +2,7 @@ import { getCreator, isCloudMember, isCloudUser, isManager } from '../core/cloud
 import { ActionFileType, LogCategory, type Role } from '../core/constants'
 import { CurrentUser } from '../core/current'
 import { newIdentity } from '../core/identity'
-import { LoggerManager } from '../core/logger'
+import { logError, logInfo } from '../core/log'
 import type { ProjectListEntry } from '../core/records'
 import { StorageManager, type StoredProjectSettings } from '../storage/storageManager'
 import { type JobPath, listJobs, readJob } from './jobFiles'
@@ -13,8 +13,6 @@ import {
 } from './projectCounts'
 import { changeProjectSettings, readProjectSettings, writeProjectSettings } from './projectSettings'
 import { readEach } from './readEach'
-
-const logger = new LoggerManager()
 
 /** What a project from the cloud brings along. */
 interface CreateProjectOptions {
@@ -52,9 +50,9 @@ async function readAllSettings(): Promise<(StoredProjectSettings & { Name: strin
 // Renaming
 
 const logStaleFile = (projectName: string, file: string) => (error: unknown) =>
-  logger.Error(
+  logError(
+    `${file} of the renamed project ${projectName} is not updated`,
     LogCategory.ACTION,
-    `${Date.now()} | ${file} of the renamed project ${projectName} is not updated`,
     error,
   )
 
@@ -95,8 +93,7 @@ export const ProjectRepo = {
     }
     await ProjectRepo.createProjectFolder({ Name })
     await writeProjectSettings(Name, settings)
-    const text = `Created Project With Id:: ${settings.projectId}, Name:: ${Name}`
-    logger.Info(LogCategory.ACTION, `${Date.now()} | ${text}`)
+    logInfo(`Created Project With Id:: ${settings.projectId}, Name:: ${Name}`)
     return true
   },
 
