@@ -7,7 +7,7 @@ import {
   setCurrentDeviceInfo,
 } from '../core/current'
 import { appEvents, type Subscription } from '../core/eventBus'
-import { LoggerManager } from '../core/logger'
+import { logDebug, logInfo } from '../core/log'
 import { store } from '../core/store'
 import { onTesterEvent } from '../drivers/testerEvents'
 import { shareContinuousAutoTestCsvReport } from '../measurement/continuousReport'
@@ -31,10 +31,6 @@ import {
   stopListeningToWiremap,
   stopNotificationWireMapStatus,
 } from './wiremapWatch'
-
-const logger = new LoggerManager()
-const info = (text: string, ...more: unknown[]): void =>
-  logger.Info(LogCategory.BLECOMMUNICATION, `${Date.now()} | ${text}`, ...more)
 
 const CHARGING_CODES = [1, 2, 3]
 
@@ -87,14 +83,11 @@ function stopContinuousTest(): void {
     .stopSetReferenceStatusNotification()
     // The tester may be gone already.
     .catch(() => {})
-  logger.Info(LogCategory.DATABASE, `${Date.now()} | STOP CONTINUOUS TEST`)
+  logInfo('STOP CONTINUOUS TEST', LogCategory.DATABASE)
 }
 
 function handleBleDisconnect({ publish = true, forget = false } = {}): void {
-  logger.Debug(
-    LogCategory.BLECOMMUNICATION,
-    `${Date.now()}  Device disconnection handled globally.`,
-  )
+  logDebug('Device disconnection handled globally.', LogCategory.BLECOMMUNICATION)
   const { Name = '', MPOTesterON } = CurrentDeviceInfo
   DeviceManagerProxy().resetBatteryStatus?.()
   store.dispatch({ type: 'RESET_BATTERY_DATA' })
@@ -115,16 +108,22 @@ function onPeripheralDisconnected({ peripheral }: { peripheral?: string }): void
   const active = link === '' ? undefined : link.id
   if (!peripheral || !active || peripheral.toLowerCase() !== active.toLowerCase()) {
     const ids = `event: ${peripheral ?? ''} | active: ${active ?? ''}`
-    info(`Ignored disconnect event for inactive peripheral. | ${ids}`)
+    logInfo(
+      `Ignored disconnect event for inactive peripheral. | ${ids}`,
+      LogCategory.BLECOMMUNICATION,
+    )
   } else if (isDfuExpected) {
-    info(`Ignored expected NRF DFU disconnect. | peripheral: ${peripheral}`)
+    logInfo(
+      `Ignored expected NRF DFU disconnect. | peripheral: ${peripheral}`,
+      LogCategory.BLECOMMUNICATION,
+    )
   } else {
     handleBleDisconnect()
   }
 }
 
 function onPowerStatus(value: number): void {
-  info('notify in battery powerState', value)
+  logInfo('notify in battery powerState', LogCategory.BLECOMMUNICATION, value)
   const batteryPowerStatus = CHARGING_CODES.includes(Number(value)) ? 'Charging' : 'Discharging'
   change({ batteryPowerStatus })
   store.dispatch({ type: 'SET_BATTERY_DATA', payload: { batteryPowerStatus } })

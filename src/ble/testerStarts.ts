@@ -6,7 +6,7 @@ import {
 } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import type { Subscription } from '../core/eventBus'
-import { LoggerManager } from '../core/logger'
+import { logDebug, logInfo } from '../core/log'
 import { store } from '../core/store'
 import { onTesterEvent } from '../drivers/testerEvents'
 import {
@@ -21,11 +21,10 @@ const TRC_LIMIT_MS = 30_000
 /** The whole report with which a tester ends a reference-cord test. */
 const FINAL_STATUS = 9
 
-const logger = new LoggerManager()
 const info = (text: string, ...more: unknown[]): void =>
-  logger.Info(LogCategory.BLECOMMUNICATION, `${Date.now()} | ${text}`, ...more)
+  logInfo(text, LogCategory.BLECOMMUNICATION, ...more)
 const debug = (text: string, ...more: unknown[]): void =>
-  logger.Debug(LogCategory.BLECOMMUNICATION, `${Date.now()} | ${text}`, ...more)
+  logDebug(text, LogCategory.BLECOMMUNICATION, ...more)
 
 async function ask(request: () => Promise<unknown>, done: string, failed: string): Promise<void> {
   try {

@@ -1,6 +1,6 @@
 import { BLEServiceUUID, LogCategory } from '../core/constants'
 import { appEvents } from '../core/eventBus'
-import { LoggerManager } from '../core/logger'
+import { logDebug } from '../core/log'
 import { pause } from '../core/pause'
 import { calibrationFrame, mpoChannelCalibrationFrame } from '../drivers/packets/calibration'
 import { encodeFirmwareChunk, encodeFirmwareIndication } from '../drivers/packets/firmware'
@@ -103,7 +103,6 @@ interface WriteOptions {
  */
 class BleTransport {
   private readonly commands = new BLECommandQueue()
-  private readonly logger = new LoggerManager()
   private receiver: NotificationReceiver | null = null
   private heard: BleCentral | null = null
 
@@ -329,8 +328,7 @@ class BleTransport {
 
   private row(head: string, details: object, end = ''): void {
     const pairs = Object.entries(details).map(([name, value]) => `${name}: ${describeValue(value)}`)
-    const text = `${head} [${pairs.join(' | ')}] ${end}`.trim()
-    this.logger.Debug(LogCategory.BLECOMMUNICATION, `${Date.now()} | ${text}`)
+    logDebug(`${head} [${pairs.join(' | ')}] ${end}`.trim(), LogCategory.BLECOMMUNICATION)
   }
 }
 

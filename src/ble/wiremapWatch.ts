@@ -14,7 +14,7 @@ import {
 } from '../core/current'
 import type { Subscription } from '../core/eventBus'
 import { deepCopy } from '../core/json'
-import { LoggerManager } from '../core/logger'
+import { logDebug, logInfo } from '../core/log'
 import {
   type CopperWiremap,
   isFiberWiremap,
@@ -28,9 +28,8 @@ import { onTesterEvent, type TesterEvents } from '../drivers/testerEvents'
 import { SoundManager } from '../ui/soundManager'
 import { DeviceManagerProxy } from './deviceManager'
 
-const logger = new LoggerManager()
 const log = (text: string, ...more: unknown[]): void =>
-  logger.Debug(LogCategory.BLECOMMUNICATION, `${Date.now()} | ${text}`, ...more)
+  logDebug(text, LogCategory.BLECOMMUNICATION, ...more)
 
 type Report = TesterEvents['WIREMAP_STATUS_GLOBAL']
 
@@ -72,9 +71,9 @@ const silenceWindow = (wiremap: MPOWiremap): number => {
 
 function withoutLight(entry: MPOFiberEntry, index: number): MPOFiberEntry {
   const fiber = entry.rawData?.main.fiber_count || index + 1
-  logger.Info(
+  logInfo(
+    `Marked stale MPO fiber disconnected by timestamp. | fiber: ${fiber}`,
     LogCategory.BLECOMMUNICATION,
-    `${Date.now()} | Marked stale MPO fiber disconnected by timestamp. | fiber: ${fiber}`,
   )
   return {
     ...entry,
@@ -124,10 +123,7 @@ export function clearMPOWiremapStatus(reason = ''): void {
   setWiremapInfo([])
   lastFibers = []
   store.dispatch({ type: 'UPDATE_MPO_WIREMAP_STATUS', payload: { wiremapStatus: [] } })
-  logger.Info(
-    LogCategory.BLECOMMUNICATION,
-    `${Date.now()} | Cleared MPO wiremap status. | reason: ${reason}`,
-  )
+  logInfo(`Cleared MPO wiremap status. | reason: ${reason}`, LogCategory.BLECOMMUNICATION)
 }
 
 function clearAfterSilence(wiremap: MPOWiremap): void {
@@ -193,8 +189,7 @@ function receiveCopperWiremap(wiremapStatus: CopperWiremap): void {
 }
 
 export function onWiremapStatusRecevied(report: Report): void {
-  const text = `${Date.now()} | WIRE MAP NOTIFICATION STATUS RECEIVED:: ${summaryOf(report)}`
-  logger.Debug(LogCategory.ACTION, text)
+  logDebug(`WIRE MAP NOTIFICATION STATUS RECEIVED:: ${summaryOf(report)}`)
   if (CurrentDeviceInfo.MPOTesterON) receiveFibers(report)
   else if (isMPOWiremap(report)) log('Ignored an MPO wiremap of another tester.')
   else if (isCopper()) receiveCopperWiremap(report as CopperWiremap)
@@ -255,8 +250,7 @@ async function writeCommand(mode: number, done: string, failed: string): Promise
 export async function stopNotificationWireMapStatus(): Promise<void> {
   if (isCopper()) isCopperWatched = false
   else void writeCommand(0, 'stop WireMap command : 0', 'Error While stp WireMap command: 0')
-  const text = `${Date.now()} | Write Stop wiremap notification status`
-  logger.Info(LogCategory.BLECOMMUNICATION, text)
+  logInfo('Write Stop wiremap notification status', LogCategory.BLECOMMUNICATION)
   await DeviceManagerProxy().stopWireMapStatusNotification()
 }
 

@@ -30,6 +30,12 @@ export const logError = (
   ...more: unknown[]
 ): void => logger.Error(category, `${Date.now()} | ${text}`, ...more)
 
+export const logDebug = (
+  text: string,
+  category: LogCategory = LogCategory.ACTION,
+  ...more: unknown[]
+): void => logger.Debug(category, `${Date.now()} | ${text}`, ...more)
+
 /** Tells the developer's console of a failure that its caller may answer with silence. */
 export async function reportFailure<T>(text: string, work: Promise<T>): Promise<T> {
   try {
