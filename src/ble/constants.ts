@@ -167,8 +167,6 @@ export const BleCentralEvent = {
   DISCOVER: 'BlePeripheralDiscovered',
   /** `{ status }`: 0 after an explicit stop. */
   SCAN_STOP: 'BleScanStopped',
-  /** `{ isOn }` */
-  STATE_CHANGE: 'BleStateChanged',
   /** `{ peripheral }`: the id of the peripheral whose link ended. */
   DISCONNECT: 'BleManagerDisconnectPeripheral',
 } as const

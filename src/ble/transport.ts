@@ -294,7 +294,6 @@ class BleTransport {
       this.heard = ble
       ble.on('discover', peripheral => appEvents.emit(BleCentralEvent.DISCOVER, peripheral))
       ble.on('scanStop', detail => appEvents.emit(BleCentralEvent.SCAN_STOP, detail))
-      ble.on('stateChange', detail => appEvents.emit(BleCentralEvent.STATE_CHANGE, detail))
       ble.on('disconnect', detail => appEvents.emit(BleCentralEvent.DISCONNECT, detail))
       ble.on('update', ({ value, peripheral, service, characteristic }) =>
         this.receive(value, peripheral, tableId(service), tableId(characteristic)),

@@ -34,13 +34,9 @@ class CapacitorCentral extends PluginCentral {
     return this.started
   }
 
-  async isOn(): Promise<boolean> {
-    await this.start()
-    return this.client.isEnabled()
-  }
-
   async enable(): Promise<void> {
-    if (!(await this.isOn())) await this.client.requestEnable()
+    await this.start()
+    if (!(await this.client.isEnabled())) await this.client.requestEnable()
   }
 
   async scan(options: BleScanOptions): Promise<void> {
@@ -89,12 +85,10 @@ class CapacitorCentral extends PluginCentral {
     // A link that cannot be ended only keeps its tester out of sight.
     await this.endEarlierLinks().catch(() => {})
     await this.client.startEnabledNotifications(isOn => {
-      if (!isOn) {
-        this.radioScan = null
-        this.closeWindow(10)
-        for (const id of [...this.connected]) this.onDisconnected(id)
-      }
-      this.events.emit('stateChange', { isOn })
+      if (isOn) return
+      this.radioScan = null
+      this.closeWindow(10)
+      for (const id of [...this.connected]) this.onDisconnected(id)
     })
   }
 

@@ -48,7 +48,6 @@ export interface BleEvents {
   discover: BlePeripheral
   /** 0 after an explicit stop, another number when the scan ended by itself. */
   scanStop: { status: number }
-  stateChange: { isOn: boolean }
   /** Raised for every link that ends, before a `disconnect` that ended it resolves. */
   disconnect: { peripheral: string }
   update: { peripheral: string; service: string; characteristic: string; value: number[] }
@@ -60,7 +59,6 @@ export type BleListener<E extends keyof BleEvents> = (detail: BleEvents[E]) => v
 export interface BleCentral {
   /** Readies the radio; asks for its permissions where the system wants them. */
   start(): Promise<void>
-  isOn(): Promise<boolean>
   enable(): Promise<void>
   /** Resolves once the scan runs. */
   scan(options: BleScanOptions): Promise<void>

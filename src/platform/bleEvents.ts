@@ -5,7 +5,6 @@ export class BleEventSource {
   private readonly listeners: { [E in keyof BleEvents]: Set<BleListener<E>> } = {
     discover: new Set(),
     scanStop: new Set(),
-    stateChange: new Set(),
     disconnect: new Set(),
     update: new Set(),
   }

@@ -24,7 +24,6 @@ export abstract class PluginCentral implements BleCentral {
   constructor(protected readonly client: BleClientInterface) {}
 
   abstract start(): Promise<void>
-  abstract isOn(): Promise<boolean>
   abstract enable(): Promise<void>
   abstract scan(options: BleScanOptions): Promise<void>
   abstract stopScan(): Promise<void>

@@ -40,7 +40,6 @@ export class ScriptedCentral implements BleCentral {
   /** All that was asked of the radio, in order. */
   readonly calls: ScriptedCall[] = []
   scanOptions: BleScanOptions | null = null
-  powered = true
   mtu = 256
 
   private readonly events = new BleEventSource()
@@ -82,11 +81,6 @@ export class ScriptedCentral implements BleCentral {
     if (this.connected.delete(peripheral)) this.events.emit('disconnect', { peripheral })
   }
 
-  setPowered(isOn: boolean): void {
-    this.powered = isOn
-    this.events.emit('stateChange', { isOn })
-  }
-
   /** The bytes of the writes to a characteristic ("6600/6601"), in order. */
   written(target: string): (number[] | undefined)[] {
     return this.calls
@@ -98,13 +92,8 @@ export class ScriptedCentral implements BleCentral {
     await this.perform({ operation: 'start' })
   }
 
-  async isOn(): Promise<boolean> {
-    return this.powered
-  }
-
   async enable(): Promise<void> {
     await this.perform({ operation: 'enable' })
-    this.powered = true
   }
 
   async scan(options: BleScanOptions): Promise<void> {

@@ -19,10 +19,6 @@ class WebCentral extends PluginCentral {
     await this.client.initialize()
   }
 
-  async isOn(): Promise<boolean> {
-    return true
-  }
-
   /** Rejects unless the user has just tapped, and when the chooser is closed without a choice. */
   async scan({ services, chooser }: BleScanOptions): Promise<void> {
     await this.enable()
