@@ -219,11 +219,13 @@ describe('nothing is stored', () => {
   test('when the answer is that of a reference-cord test', async () => {
     await open({ Configuration: DEUD })
     store.dispatch({ type: 'SET_TRC_TEST_RUNNING', payload: true })
-    const data = await testers.fiber.get_SetRef_6634()
-    raiseTesterEvent('SET_REF_DATA_VALUE', data!)
+    // Old testers don't say when they measured.
+    const data = { ...(await testers.fiber.get_SetRef_6634())!, timeStamp: undefined }
+    raiseTesterEvent('SET_REF_DATA_VALUE', data)
     store.dispatch({ type: 'SET_TRC_TEST_RUNNING', payload: false })
+    await wait(2000)
     // Testers repeat what they think was not heard.
-    raiseTesterEvent('SET_REF_DATA_VALUE', data!)
+    raiseTesterEvent('SET_REF_DATA_VALUE', data)
     await wait(1000)
     expect(outcome()).toBe('idle')
   })

@@ -291,7 +291,10 @@ export class SetReferenceRun {
     await registerTestCompletedNotification(this.connection?.connectionType ?? connectionType)
   }
 
-  /** Testers repeat a result when they think that it was not heard. */
+  /**
+   * Testers repeat a result when they think that it was not heard. A late repeat that does not say
+   * when it was measured is published again: it must not become a reference.
+   */
   private readonly hear = (data: TestData): void => {
     clearPendingAutoTestCompletion(data)
     const key = toJson(data)
