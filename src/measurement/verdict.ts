@@ -3,6 +3,7 @@ import { DeviceManagerProxy } from '../ble/deviceManager'
 import { LogCategory, Status } from '../core/constants'
 import { deepCopy } from '../core/json'
 import { logError, logInfo, toJson } from '../core/log'
+import { pause } from '../core/pause'
 import type { AutoTestFarMeasurement, AutoTestNearMeasurement } from '../core/records'
 import { SoundManager } from '../ui/soundManager'
 import { isSimpleFiberJob } from './compatibility'
@@ -48,7 +49,7 @@ export async function writeTesttatus(status: Status): Promise<void> {
   }
   const isShown = await write(testerCodes[status], 'in error of sending pass status back to device')
   if (!isShown) return
-  await new Promise(resolve => setTimeout(resolve, DISPLAY_MS))
+  await pause(DISPLAY_MS)
   await write(END_OF_DISPLAY, 'failed to send status 9 back to device')
 }
 

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import { ProfileType, UnitOptions } from '../../core/constants'
+import { UnitOptions } from '../../core/constants'
 import { CurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
-import { isCopperJob } from '../../core/kinds'
+import { isCopperJob, isFiberJob } from '../../core/kinds'
 import { convertLengthToFeet } from '../../core/numbers'
 import type { ProjectProfileModel } from '../../core/records'
 import { localizeDecimalString } from '../../i18n/decimals'
@@ -23,13 +23,6 @@ export interface TopHeaderProps {
   profileDetail?: ProjectProfileModel
   isPoETestMode?: boolean
 }
-
-const fiberJobs: readonly ProfileType[] = [
-  ProfileType.MMF,
-  ProfileType.SMF,
-  ProfileType.ATF,
-  ProfileType.MPOF,
-]
 
 function copperLimit(): string {
   const { RESISTANCE, LENGTH } = strings.ProfileDetailsScreen
@@ -67,7 +60,7 @@ export function TopHeaderComponent({
 }: TopHeaderProps) {
   const texts = strings.ProfileDetailsScreen
   const job = CurrentProfile
-  const isFiber = fiberJobs.includes(profileDetail?.ProfileType ?? job.ProfileType)
+  const isFiber = isFiberJob({ ProfileType: profileDetail?.ProfileType ?? job.ProfileType })
   const fallback = trcMode ? DefaultTRCProfile : job
   return (
     <header className={styles.header}>
