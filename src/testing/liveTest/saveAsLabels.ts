@@ -1,11 +1,10 @@
-import { ActionFileType, LabelSchemeType, type Status } from '../../core/constants'
+import { LabelSchemeType, type Status } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
 import { isValidProjectOrJobName } from '../../core/fileNames'
 import { logError, toJson } from '../../core/log'
-import { pathOfJob } from '../../repositories/jobFiles'
+import { pathOfJob, readLabels } from '../../repositories/jobFiles'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { FileType } from '../../storage/paths'
-import { StorageManager } from '../../storage/storageManager'
 
 export interface SheetLabel {
   LabelName: string
@@ -42,13 +41,10 @@ async function readLatestStatuses(): Promise<Map<string, Status>> {
 export async function loadSheetLabels(): Promise<SheetLabel[]> {
   try {
     const [names, statuses] = await Promise.all([
-      new StorageManager().readFile(ActionFileType.LABELS, pathOfJob(CurrentProfile)),
+      readLabels(pathOfJob(CurrentProfile)),
       readLatestStatuses(),
     ])
-    return (names ?? []).map((LabelName: string) => ({
-      LabelName,
-      TestStatus: statuses.get(LabelName),
-    }))
+    return names.map(LabelName => ({ LabelName, TestStatus: statuses.get(LabelName) }))
   } catch (error) {
     logError(`Error loading labels: ${toJson(error)}`)
     return []
