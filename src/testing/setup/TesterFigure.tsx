@@ -4,7 +4,6 @@ interface TesterFigureProps {
   y: number
   borderColor: string
   buttonColor?: string
-  opacity?: number
 }
 
 /** One handheld tester, 32.17 units wide and 64 high; its ports stand in the notch at the top. */
@@ -13,9 +12,8 @@ export const TesterFigure = ({
   y,
   borderColor,
   buttonColor = borderColor,
-  opacity,
 }: TesterFigureProps) => (
-  <g transform={`translate(${x} ${y})`} opacity={opacity}>
+  <g transform={`translate(${x} ${y})`}>
     <path
       d="M4.4 0Q5.2 0 5.2 1V4.4Q5.2 6.04 6.8 6.04H25.4Q27 6.04 27 4.4V1Q27 0 27.8 0A4.4 4.4 0 0 1 32.17 4.4V59.6A4.4 4.4 0 0 1 27.77 64H4.4A4.4 4.4 0 0 1 0 59.6V4.4A4.4 4.4 0 0 1 4.4 0Z"
       fill={borderColor}
