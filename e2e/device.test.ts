@@ -9,8 +9,15 @@ test("the browser's back button is the app's", async () => {
       return true
     })
   })
-  await app.page.mouse.click(5, 5)
-  await app.page.mouse.click(5, 5)
+  const browserHistory = await app.context.newCDPSession(app.page)
+  const countEntries = async () =>
+    (await browserHistory.send('Page.getNavigationHistory')).entries.length
+  const before = await countEntries()
+  // Faster than any finger, a second tap would come before the browser knows of the first.
+  for (const taps of [1, 2]) {
+    await app.page.mouse.click(5, 5)
+    await expect.poll(countEntries).toBe(before + taps)
+  }
   for (const title of ['Marvex back', 'Marvex back back']) {
     await app.page.goBack()
     await expect.poll(() => app.page.title()).toBe(title)

@@ -17,6 +17,7 @@ test('the app opens and can be installed', async () => {
 test('after the first visit it opens without a network', async () => {
   const app = await openApp()
   await app.page.evaluate(() => navigator.serviceWorker.ready)
+  await app.page.waitForLoadState('networkidle')
   await app.context.setOffline(true)
   await app.restart()
   const asset = await app.ask(({ assets }) => assets.readText('fiberTesterDB.db'))
