@@ -8,8 +8,9 @@ import type { BlePeripheral } from '../platform/bleCentral'
 import { executeWithTimeout, TimeoutError } from './appErrors'
 import { BleCentralEvent } from './constants'
 import { DeviceManagerProxy } from './deviceManager'
-import { disconnectConnectedDevice } from './disconnect'
+import { disconnectDevice } from './disconnect'
 import { forgetTester } from './forgetTester'
+import { rememberedLink } from './rememberedLink'
 import { featuresOf } from './testerFeatures'
 
 const STEP_LIMIT_MS = 10_000
@@ -121,11 +122,11 @@ export async function runConnect(
 ): Promise<ConnectOutcome> {
   const { id } = peripheral
   logInfo(`Start periphral. ${toJson(peripheral)}`)
-  const { bleConnectInfo: previous } = store.getState().bleConnectInfo
-  if (previous !== '' && previous.id) {
+  const previous = rememberedLink()
+  if (previous) {
     // Awaited: its late end must not fall into the new tester's beginning. One that is gone already
     // was not let go by the app, and may be connected by itself the next time.
-    await (CurrentDeviceInfo.IsConnected ? disconnectConnectedDevice() : letGo(previous.id))
+    await (CurrentDeviceInfo.IsConnected ? disconnectDevice() : letGo(previous.id))
   }
   forgetTester({ keepLink: true })
   setCurrentDeviceInfo({ ...CurrentDeviceInfo, ...family })

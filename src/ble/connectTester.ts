@@ -12,7 +12,7 @@ import { SoundManager } from '../ui/soundManager'
 import { copperSequence } from './connectCopper'
 import { fiberSequence } from './connectFiber'
 import { type ConnectSequence, type ConnectStage, runConnect } from './connectRun'
-import { disconnectConnectedDevice } from './disconnect'
+import { disconnectDevice } from './disconnect'
 import { canInstall, findFirmwareUpdate, isUpdateOnlyTester } from './firmwareCheck'
 import { selectJobForTester } from './jobSelection'
 import { kindOfPeripheral, type TesterKind } from './testerKinds'
@@ -116,7 +116,7 @@ export function updateFirmware(): void {
 /** False when the tester is still connected. */
 export async function disconnectTester(): Promise<boolean> {
   connection.set({ phase: 'disconnecting' })
-  const isFree = await disconnectConnectedDevice()
+  const isFree = await disconnectDevice()
   connection.set(idle)
   return isFree
 }

@@ -1,79 +1,42 @@
 import { LogCategory } from '../core/constants'
-import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '../core/current'
+import { CurrentDeviceInfo } from '../core/current'
 import { logError, logInfo } from '../core/log'
-import { DeviceInfoModel, type SettingInfoModel } from '../core/records'
-import { type AppAction, type RootState, store } from '../core/store'
+import { store } from '../core/store'
 import { DeviceManagerProxy } from './deviceManager'
-
-interface DisconnectInputs {
-  bleConnectInfo: RootState['bleConnectInfo']['bleConnectInfo']
-  toneGenerator: RootState['toneGenerator']['toneGenerator']
-  CurrentSettingsInfo: Pick<SettingInfoModel, 'demoMode'>
-  CurrentDeviceInfo: Pick<DeviceInfoModel, 'PrinterInfo'>
-  stopNotificationWireMapStatus?: () => Promise<unknown>
-  dispatch: (action: AppAction) => unknown
-  setConnectionStatus: (isConnected: boolean) => void
-  setCurrentDeviceInfo: (device: DeviceInfoModel) => void
-  setConnectedDeviceName: (name: string) => void
-  /** Hides the caller's question whether to disconnect. */
-  setEnableModal?: (isVisible: boolean) => void
-}
+import { forgetTester } from './forgetTester'
+import { rememberedLink } from './rememberedLink'
 
 /**
- * Disconnects the tester at the user's request and forgets it. It never rejects; the answer tells
- * whether the tester is disconnected. After a failure nothing is forgotten.
+ * Disconnects the tester at the user's request and forgets it; it is not connected again by itself.
+ * It never rejects; the answer tells whether the tester is disconnected. After a failure nothing is
+ * forgotten.
  */
-export async function disconnectDevice(inputs: DisconnectInputs): Promise<boolean> {
-  const { toneGenerator, dispatch } = inputs
-  const peripheral = inputs.bleConnectInfo || {}
-  logInfo(`DEVICE DISCONNECT. ${peripheral.id ?? ''}`, LogCategory.BLECOMMUNICATION)
+export async function disconnectDevice(): Promise<boolean> {
+  const link = rememberedLink()
+  // Read before the link ends: its end already clears the record.
+  const { IsConnected, MacAddress, Name } = CurrentDeviceInfo
+  const id = link?.id ?? (IsConnected ? MacAddress : undefined)
+  logInfo(`DEVICE DISCONNECT. ${id ?? ''}`, LogCategory.BLECOMMUNICATION)
   try {
-    if (!peripheral.id) throw new Error('No tester is connected')
-    await DeviceManagerProxy().deviceDisconnect(peripheral.id)
+    if (!id) throw new Error('No tester is connected')
+    await DeviceManagerProxy().deviceDisconnect(id)
   } catch (error) {
     logError(`DEVICE IS NOT DISCONNECT. ${error}`, LogCategory.BLECOMMUNICATION)
-    inputs.setEnableModal?.(false)
     return false
   }
+  const { toneGenerator } = store.getState().toneGenerator
   if (toneGenerator.status === 1) {
-    dispatch({ type: 'UPDATE_TONE_GENERATOR', payload: { ...toneGenerator, status: 0 } })
+    store.dispatch({ type: 'UPDATE_TONE_GENERATOR', payload: { ...toneGenerator, status: 0 } })
   }
-  if (inputs.CurrentSettingsInfo.demoMode) {
-    // A simulated tester that is gone has nothing left to stop.
-    inputs.stopNotificationWireMapStatus?.().catch(() => {})
-  }
-  inputs.setConnectionStatus(false)
-  const { PrinterInfo } = inputs.CurrentDeviceInfo
-  inputs.setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), { PrinterInfo }))
-  inputs.setConnectedDeviceName('')
-  const name = peripheral.advertising?.localName
-  if (name) {
-    dispatch({
-      type: 'SET_UPDATE_CONNECTED_DEVICE_INFO',
-      payload: {
-        MacAddress: peripheral.id,
-        DeviceName: name,
-        LastConnectON: Date.now(),
-        ForceDisconnect: true,
-      },
-    })
-  }
-  dispatch({ type: 'SET_BLECONNECT', payload: '' })
-  inputs.setEnableModal?.(false)
-  return true
-}
-
-/** The same for those who show nothing of the tester themselves. */
-export function disconnectConnectedDevice(): Promise<boolean> {
-  const { bleConnectInfo, toneGenerator } = store.getState()
-  return disconnectDevice({
-    bleConnectInfo: bleConnectInfo.bleConnectInfo,
-    toneGenerator: toneGenerator.toneGenerator,
-    CurrentSettingsInfo,
-    CurrentDeviceInfo,
-    dispatch: store.dispatch,
-    setConnectionStatus: () => {},
-    setCurrentDeviceInfo,
-    setConnectedDeviceName: () => {},
+  store.dispatch({
+    type: 'SET_UPDATE_CONNECTED_DEVICE_INFO',
+    payload: {
+      MacAddress: id,
+      DeviceName: link?.advertising?.localName || Name || '',
+      LastConnectON: Date.now(),
+      ForceDisconnect: true,
+    },
   })
+  forgetTester()
+  return true
 }

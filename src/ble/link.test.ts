@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
+import { CurrentDeviceInfo, setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
 import { DeviceInfoModel } from '../core/records'
+import { store } from '../core/store'
 import type { CopperTester, FiberTester, MpoTester } from '../drivers/testers'
 import type { ScriptedCentral } from '../platform/bleScripted'
 import { useMemoryPlatform } from '../platform/memory'
@@ -8,6 +9,7 @@ import { normalizeManufacturerBytes } from './advertising'
 import { AppError, executeWithTimeout, TimeoutError } from './appErrors'
 import { DeviceManagerProxy, setSimulatedTesters } from './deviceManager'
 import { disconnectDevice } from './disconnect'
+import { rememberedLink } from './rememberedLink'
 
 const tester = 'AA:10:0B:FC:7A:9E'
 let central: ScriptedCentral
@@ -102,47 +104,47 @@ describe('the selector', () => {
 })
 
 describe('disconnecting at the user’s request', () => {
-  function request(bleConnectInfo: Parameters<typeof disconnectDevice>[0]['bleConnectInfo']) {
-    const done: unknown[] = []
-    const inputs = {
-      bleConnectInfo,
-      toneGenerator: { status: 1, frequency: 3, wireOn: 9 },
-      CurrentSettingsInfo: { demoMode: false },
-      CurrentDeviceInfo: { PrinterInfo: { IsConnected: true } },
-      stopNotificationWireMapStatus: vi.fn(async () => {}),
-      dispatch: (action: { type: string }) => done.push(action.type),
-      setConnectionStatus: (isConnected: boolean) => done.push(isConnected),
-      setCurrentDeviceInfo: (device: DeviceInfoModel) => done.push(device.PrinterInfo),
-      setConnectedDeviceName: (name: string) => done.push(name),
-      setEnableModal: (isVisible: boolean) => done.push({ isVisible }),
-    }
-    return { done, inputs }
-  }
-  const connected = { id: tester, advertising: { localName: 'MM-1', serviceUUIDs: ['5500'] } }
+  const printer = { IsConnected: true }
+  const history = { MacAddress: tester, DeviceName: 'MM-1', LastConnectON: 0 }
 
-  test('forgets the tester but not the printer', async () => {
+  beforeEach(async () => {
+    store.dispatch({ type: 'RESET_APP_STATE' })
     await DeviceManagerProxy().deviceConnect(tester)
-    const { done, inputs } = request(connected)
-    expect(await disconnectDevice(inputs)).toBe(true)
-    expect(done).toEqual([
-      'UPDATE_TONE_GENERATOR',
-      false,
-      { IsConnected: true },
-      '',
-      'SET_UPDATE_CONNECTED_DEVICE_INFO',
-      'SET_BLECONNECT',
-      { isVisible: false },
-    ])
-    expect(inputs.stopNotificationWireMapStatus).not.toHaveBeenCalled()
+    store.dispatch({
+      type: 'SET_ADD_CONNECTED_DEVICE_INFO',
+      payload: { ...history, ForceDisconnect: false },
+    })
+    store.dispatch({
+      type: 'UPDATE_TONE_GENERATOR',
+      payload: { status: 1, frequency: 3, wireOn: 9 },
+    })
+    const advertising = { localName: 'MM-1', serviceUUIDs: ['5500'] }
+    store.dispatch({ type: 'SET_BLECONNECT', payload: { id: tester, advertising } })
+    const device = { IsConnected: true, PrinterInfo: printer }
+    setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), device))
   })
 
-  test.each([
-    ['no tester is connected', '' as const],
-    ['the radio fails', connected],
-  ])('says no and forgets nothing when %s', async (_, bleConnectInfo) => {
+  test('forgets the tester but not the printer, and keeps auto-connect away from it', async () => {
+    expect(await disconnectDevice()).toBe(true)
+    expect(await central.connectedPeripherals()).toEqual([])
+    expect([rememberedLink(), CurrentDeviceInfo.IsConnected]).toEqual([undefined, false])
+    expect(CurrentDeviceInfo.PrinterInfo).toEqual(printer)
+    const { toneGenerator, devicesInfo } = store.getState()
+    expect(toneGenerator.toneGenerator).toEqual({ status: 0, frequency: 3, wireOn: 9 })
+    expect(devicesInfo.connectedDeviceInfo).toEqual([
+      { ...history, LastConnectON: expect.any(Number), ForceDisconnect: true },
+    ])
+  })
+
+  test('says no and forgets nothing when the radio fails', async () => {
     central.respond('disconnect', new Error('busy'))
-    const { done, inputs } = request(bleConnectInfo)
-    expect(await disconnectDevice(inputs)).toBe(false)
-    expect(done).toEqual([{ isVisible: false }])
+    const before = [store.getState(), CurrentDeviceInfo]
+    expect(await disconnectDevice()).toBe(false)
+    expect([store.getState(), CurrentDeviceInfo]).toEqual(before)
+  })
+
+  test('says no when no tester is connected', async () => {
+    await disconnectDevice()
+    expect(await disconnectDevice()).toBe(false)
   })
 })

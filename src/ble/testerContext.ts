@@ -15,6 +15,7 @@ import type { ContinuousTest } from '../ui/AutomatedAutotestInProgressIndication
 import { BleCentralEvent } from './constants'
 import { DeviceManagerProxy } from './deviceManager'
 import { forgetTester } from './forgetTester'
+import { rememberedLink } from './rememberedLink'
 import {
   isRemoteTrcShown,
   listenToTesterStarts,
@@ -104,8 +105,7 @@ function handleBleDisconnect({ publish = true, forget = false } = {}): void {
 }
 
 function onPeripheralDisconnected({ peripheral }: { peripheral?: string }): void {
-  const { bleConnectInfo: link } = store.getState().bleConnectInfo
-  const active = link === '' ? undefined : link.id
+  const active = rememberedLink()?.id
   if (!peripheral || !active || peripheral.toLowerCase() !== active.toLowerCase()) {
     const ids = `event: ${peripheral ?? ''} | active: ${active ?? ''}`
     logInfo(

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { rememberedLink } from '../ble/rememberedLink'
 import { logInfo } from '../core/log'
 import { useAppSelector } from '../core/store'
 import { setLanguage, strings } from '../i18n/strings'
@@ -43,14 +44,8 @@ export function Route() {
   // Before the screens beneath read their texts.
   setLanguage(language)
 
-  const link = useAppSelector(state => state.bleConnectInfo.bleConnectInfo)
-  useEffect(
-    () =>
-      link !== '' && link.id
-        ? watchRememberedLink({ ...link, id: link.id }, isAppClosing)
-        : undefined,
-    [link],
-  )
+  const link = useAppSelector(rememberedLink)
+  useEffect(() => link && watchRememberedLink(link, isAppClosing), [link])
   return (
     <>
       <StackView routes={routes} initialRouteName="SplashScreen" />

@@ -4,17 +4,10 @@ import { forgetTester } from '../ble/forgetTester'
 import { bleManagerLib } from '../ble/transport'
 import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '../core/current'
 import type { ConnectedPeripheral } from '../core/records'
-import { store } from '../core/store'
 import { platform } from '../platform/platform'
 import { logLink, logLinkError } from './linkLog'
 
 const CHECK_LIMIT_MS = 5000
-
-/** The tester that the saved state says is connected. */
-export function rememberedLink(): ConnectedPeripheral | undefined {
-  const { bleConnectInfo: link } = store.getState().bleConnectInfo
-  return typeof link === 'object' && link.id ? link : undefined
-}
 
 /**
  * Compares the remembered link with what the phone really holds, now and on each return to the

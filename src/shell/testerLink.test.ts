@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { connection, dismissNotice } from '../ble/connectTester'
+import { rememberedLink } from '../ble/rememberedLink'
 import {
   CurrentDeviceInfo,
   CurrentSettingsInfo,
@@ -10,7 +11,7 @@ import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { closeApp, isAppClosing } from './closeApp'
-import { rememberedLink, watchRememberedLink } from './linkCheck'
+import { watchRememberedLink } from './linkCheck'
 
 const id = 'C0:FF:EE'
 const printer = { name: 'Label printer' }

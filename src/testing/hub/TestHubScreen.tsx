@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
+import { rememberedLink } from '../../ble/rememberedLink'
 import { LogCategory } from '../../core/constants'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
@@ -29,8 +30,7 @@ function useTestHub(): TestHub {
   const navigation = useNavigation<'Home_AutoTest'>()
   const isNextAsked = useRoute<'Home_AutoTest'>().params?.triggerContinuousAutoTest === true
   const link = useAppSelector(
-    ({ bleConnectInfo: { bleConnectInfo, disconnectEventId } }) =>
-      `${bleConnectInfo === '' ? '' : bleConnectInfo.id} ${disconnectEventId}`,
+    state => `${rememberedLink(state)?.id} ${state.bleConnectInfo.disconnectEventId}`,
   )
   useFocusEffect(
     // biome-ignore lint/correctness/useExhaustiveDependencies: another link means another tester

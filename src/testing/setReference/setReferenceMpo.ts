@@ -1,4 +1,5 @@
 // The reference of an MPO tester: the levels of one whole round over its fibers.
+import { rememberedLink } from '../../ble/rememberedLink'
 import { getMPOConnectedFiberCount } from '../../ble/wiremapWatch'
 import {
   AppOperation,
@@ -18,10 +19,11 @@ import { onTesterEvent } from '../../drivers/testerEvents'
  * Under which the connected tester keeps its reference. Another tester's would let its tests start
  * unwarned, and without a level to subtract from.
  */
-const testerIds = ({ devicesInfo, bleConnectInfo }: RootState) => {
-  const link = bleConnectInfo.bleConnectInfo
-  return [devicesInfo.deviceId, link === '' ? undefined : link.id, CurrentDeviceInfo.MacAddress]
-}
+const testerIds = (state: RootState) => [
+  state.devicesInfo.deviceId,
+  rememberedLink(state)?.id,
+  CurrentDeviceInfo.MacAddress,
+]
 
 /** The connected tester's reference, one entry for each fiber; empty when it has none. */
 export function useMpoReference(): MPOFiberEntry[] {

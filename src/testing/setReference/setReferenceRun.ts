@@ -1,4 +1,5 @@
 import { DeviceManagerProxy } from '../../ble/deviceManager'
+import { rememberedLink } from '../../ble/rememberedLink'
 import { getTesterContext } from '../../ble/testerContext'
 import {
   ConnectionType,
@@ -124,8 +125,7 @@ export class SetReferenceRun {
 
   /** Answers with the end of everything that the screen had begun. */
   open(): () => void {
-    const link = store.getState().bleConnectInfo.bleConnectInfo
-    const id = link === '' ? undefined : link.id
+    const id = rememberedLink()?.id
     if (id && id !== store.getState().devicesInfo.deviceId) {
       store.dispatch({ type: 'SET_DEVICEID', payload: id })
     }
