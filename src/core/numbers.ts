@@ -63,3 +63,7 @@ export function getLittleEndianEpochTimestamp(): number[] {
   bytes.setUint32(0, Math.floor(Date.now() / 1000), true)
   return [...new Uint8Array(bytes.buffer)]
 }
+
+/** Any whole number of a range, its ends included. */
+export const drawWhole = (lowest: number, highest: number): number =>
+  lowest + Math.floor(Math.random() * (highest - lowest + 1))

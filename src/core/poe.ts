@@ -1,4 +1,5 @@
 // Power over Ethernet, as a copper tester with PoE measures it on a live port.
+import { drawWhole } from './numbers'
 import type { PoEData } from './records'
 
 /** Nominal watts by type and class of the power source. */
@@ -56,17 +57,14 @@ export function decodePoEResult(bytes: readonly number[] | null | undefined): Po
 
 type Range = readonly [lowest: number, highest: number]
 
-const draw = ([lowest, highest]: Range): number =>
-  lowest + Math.floor(Math.random() * (highest - lowest + 1))
-
 /** The frame of a simulated tester. The voltage is in tenths of a volt. */
 export function generateRandomPoEInput(
   types: Range = [1, 3],
   classes: Range = [1, 8],
   voltages: Range = [10, 1000],
-  pair: PoEPair = pairs[draw([0, pairs.length - 1])] ?? '-',
+  pair: PoEPair = pairs[drawWhole(0, pairs.length - 1)] ?? '-',
 ): number[] {
-  const voltage = draw(voltages)
-  const kind = (draw(classes) << 3) | draw(types)
+  const voltage = drawWhole(...voltages)
+  const kind = (drawWhole(...classes) << 3) | drawWhole(...types)
   return [kind, 0, 0, 0, voltage & 255, (voltage >> 8) & 255, pairCodes[pair]]
 }

@@ -1,4 +1,5 @@
 import { NO_WIRE } from '../core/copperWiremap'
+import { drawWhole } from '../core/numbers'
 import { generateRandomPoEInput, POE_PSE_CAPABILITY_COLUMNS } from '../core/poe'
 import { roundExact } from '../core/rounding'
 import { encodeCopperWiremap } from '../drivers/packets/wiremap'
@@ -90,7 +91,7 @@ export const drawGoodCable = () => ({
 
 /** A live port: one of the capabilities that a power source can have. */
 export function generatePoEFrame(): number[] {
-  const index = Math.floor(Math.random() * POE_PSE_CAPABILITY_COLUMNS.length)
+  const index = drawWhole(0, POE_PSE_CAPABILITY_COLUMNS.length - 1)
   const { type, highestClass } = POE_PSE_CAPABILITY_COLUMNS[index]!
   return generateRandomPoEInput([type, type], [highestClass, highestClass], [25, 95])
 }

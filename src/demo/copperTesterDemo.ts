@@ -1,10 +1,8 @@
+import { drawWhole } from '../core/numbers'
 import { copperBatteryBarsToPercentage } from '../drivers/copperBattery'
 import type { ToneGeneratorState } from '../drivers/packets/instruments'
 import type { CopperTester } from '../drivers/testers'
 import { FiberTesterDemoManager } from './fiberTesterDemo'
-
-const draw = (lowest: number, highest: number): number =>
-  lowest + Math.floor(Math.random() * (highest - lowest + 1))
 
 const BATTERY_BARS = 3
 
@@ -17,7 +15,7 @@ export class CopperTestDemoManager extends FiberTesterDemoManager implements Cop
     return '0F1E2D3C4B5A6978'
   }
   async getToneGeneratorStatus(): Promise<ToneGeneratorState> {
-    return { status: draw(0, 1), frequency: draw(1, 7), wireOn: draw(1, 255) }
+    return { status: drawWhole(0, 1), frequency: drawWhole(1, 7), wireOn: drawWhole(1, 255) }
   }
   async startOrStopToneGenerator(_state: ToneGeneratorState): Promise<void> {}
   async setPowerDeviceMode(_mode: number): Promise<boolean> {

@@ -17,6 +17,7 @@ import { CurrentDeviceInfo, CurrentWireMapInfo, getCopperWiremap } from '../core
 import { CurrentProfile } from '../core/currentProfile'
 import { isCopperJob } from '../core/kinds'
 import { logInfo } from '../core/log'
+import { drawWhole } from '../core/numbers'
 import { type CopperWiremap, isCopperWiremap } from '../core/records'
 import { Mode } from '../core/sharedConstants'
 import { dispatchNotification } from '../drivers/notifications'
@@ -418,7 +419,7 @@ export class FiberTesterDemoManager implements FiberTester {
 
   /** What the power meter counts when it reports by itself. */
   protected powerMeterCount(): number {
-    return 2816 + Math.floor(Math.random() * 200)
+    return drawWhole(2816, 3015)
   }
   private powerMeterReading(status: number, count: number): PowerMeterReading {
     return { powerMeter_Status: status, opam_Gain1: 1, opam_Gain2: 1, adc_Count: count }

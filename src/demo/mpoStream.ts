@@ -1,7 +1,5 @@
+import { drawWhole } from '../core/numbers'
 import { createDefaultSequences, encodeMpoReading } from '../drivers/packets/mpo'
-
-const draw = (lowest: number, highest: number): number =>
-  lowest + Math.floor(Math.random() * (highest - lowest + 1))
 
 export interface PortMap {
   /** For each main fiber the remote one that its light reaches. */
@@ -10,25 +8,24 @@ export interface PortMap {
 }
 
 const polarities = ['seq1', 'seq2', 'seq3', 'custom'] as const
-export const POLARITY_COUNT = polarities.length
 
 const openFibers = [[3, 8], [2], [5]]
 
 /** The cable of the given turn: polarity A, B, C and one with two crossed fibers; now and then fibers are dark. */
 export function createPortMap(turn: number, fiberCount: number): PortMap {
-  const polarity = polarities[turn % POLARITY_COUNT]!
+  const polarity = polarities[turn % polarities.length]!
   const sequences = createDefaultSequences(fiberCount)
   const remote = sequences[polarity === 'custom' ? 'seq1' : polarity].slice(0, fiberCount)
   if (polarity === 'custom' && fiberCount > 1) {
-    const index = draw(0, fiberCount - 2)
+    const index = drawWhole(0, fiberCount - 2)
     remote.splice(index, 2, remote[index + 1]!, remote[index]!)
   }
   const isDark = Math.random() < 0.1
-  return { remote, open: new Set(isDark ? openFibers[draw(0, openFibers.length - 1)] : []) }
+  return { remote, open: new Set(isDark ? openFibers[drawWhole(0, openFibers.length - 1)] : []) }
 }
 
 const light = (lowest: number, highest: number) => ({
-  ADC_count: draw(lowest, highest),
+  ADC_count: drawWhole(lowest, highest),
   op_amp_gain1: 1,
   op_amp_gain2: 1,
 })
@@ -60,7 +57,7 @@ export function buildMpoNotification(fiber: number, { remote, open }: PortMap): 
       waveLength: { short: light(11500, 16090), long: light(13000, 16090) },
       deviceData: unit('9690002'),
     },
-    delay_count: draw(85, 95),
+    delay_count: drawWhole(85, 95),
     battery_status: 1,
     dark_voltage_adc_count: 512,
     tia_gain: 10000,

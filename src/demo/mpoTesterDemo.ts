@@ -1,5 +1,6 @@
 import { CONNECTIVITY_SERVICE as connectivity } from '../ble/constants'
 import { CurrentDeviceInfo } from '../core/current'
+import { drawWhole } from '../core/numbers'
 import { Mode } from '../core/sharedConstants'
 import type {
   MpoLightSourceState,
@@ -93,7 +94,8 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
 
   /** Turning the fault locator off takes up the stream again, so a start meanwhile is only noted. */
   override async writeWireMapCommand(command: number | number[]): Promise<unknown> {
-    const bytes = typeof command !== 'number' ? command : command ? this.defaultCommand : [0]
+    const bytes =
+      typeof command !== 'number' ? command : command === 1 ? this.defaultCommand : [command]
     this.stopStream()
     if (bytes[0] !== 1) return undefined
     this.lastCommand = bytes
@@ -184,7 +186,7 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
   }
 
   protected override powerMeterCount(): number {
-    return 8000 + Math.floor(Math.random() * 4001)
+    return drawWhole(8000, 12_000)
   }
   override async getPowerMeter(): Promise<MpoPowerMeterStatus> {
     const { channel, isOn } = this.powerMeter
