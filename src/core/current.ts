@@ -1,6 +1,5 @@
 // The records of the moment: settings, user, tester, references and the running test. Each is a
 // live binding that its setter replaces by a deep copy, so a reader looks it up at each use.
-import { ParentModal } from '../storage/paths'
 import {
   AutoSaveOptions,
   type CLIENT_APP,
@@ -94,19 +93,7 @@ export function setDeviceTokenInfo(token: DeviceTokenModel): void {
   DeviceTokenInfo = deepCopy(token)
 }
 
-// Storage
-
-/**
- * The shared path context, edited in place and never replaced. Set its fields and pass it on in the
- * same step; an operation with a wait in it makes its own copy.
- */
-export const CurrentParent: ParentModal = Object.assign(new ParentModal(), {
-  ProjectName: '',
-  ProfileName: '',
-  LabelSchemeName: '',
-  TestResultName: '',
-  QueueLog: '',
-})
+// Labels
 
 /** The first label scheme. */
 export const LabelInfo: Readonly<LabelModel> = Object.assign(new LabelModel(), {

@@ -7,8 +7,6 @@ import {
   getDeviceLabel,
   getResolvedFiberDeviceType,
   isCopperConfig,
-  isCopperDevice,
-  isFiberDevice,
   resolveProfileType,
 } from './kinds'
 import { DeviceInfoModel } from './records'
@@ -28,12 +26,6 @@ test.each([
 ] as const)('copper or not: %s', (_, job, device, expected) =>
   expect(isCopperConfig(job, device)).toBe(expected),
 )
-
-test('only a connected tester has a kind', () => {
-  expect([isCopperDevice(copper), isFiberDevice(copper)]).toEqual([true, false])
-  expect(isFiberDevice(tester({ IsConnected: true }))).toBe(true)
-  expect([isFiberDevice(tester({})), isFiberDevice(null)]).toEqual([false, false])
-})
 
 test.each([
   [{ deviceType: 1 }, [850, 1300]],

@@ -32,12 +32,6 @@ const copperTesters = [
   CopperDeviceType.COPPER_LITE_PLUS,
   CopperDeviceType.COPPER_POE,
 ]
-const fiberTesters = [
-  FiberDeviceType.MM,
-  FiberDeviceType.SM,
-  FiberDeviceType.AT,
-  FiberDeviceType.MPO,
-]
 
 export const isCopperJob = (job: JobKind = CurrentProfile): boolean =>
   includes(copperJobs, job?.ProfileType) || includes(copperOptions, job?.TestOption)
@@ -45,17 +39,11 @@ export const isCopperJob = (job: JobKind = CurrentProfile): boolean =>
 export const isFiberJob = (job: JobKind = CurrentProfile): boolean =>
   includes(fiberJobs, job?.ProfileType) || includes(fiberOptions, job?.TestOption)
 
-export const isCopperDevice = (tester: TesterKind = CurrentDeviceInfo): boolean =>
+const isCopperDevice = (tester: TesterKind = CurrentDeviceInfo): boolean =>
   Boolean(tester?.IsConnected) &&
   (tester?.DeviceType === DeviceType.CUD ||
     includes(copperTesters, tester?.CopperDeviceType) ||
     tester?.CopperTesterON === true)
-
-export const isFiberDevice = (tester: TesterKind = CurrentDeviceInfo): boolean =>
-  Boolean(tester?.IsConnected) &&
-  (tester?.DeviceType === DeviceType.FID ||
-    includes(fiberTesters, tester?.FiberDeviceType) ||
-    tester?.MPOTesterON === true)
 
 /** The job decides; a job that is neither leaves it to the tester. */
 export function isCopperConfig(

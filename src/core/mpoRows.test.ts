@@ -4,7 +4,6 @@ import {
   convertGenericWireInfo,
   convertMPOLSPMPowerWiremapData,
   convertMPOWiremapData,
-  getWiremapMapping,
 } from './mpoRows'
 import type { MPOFiberEntry } from './records'
 
@@ -45,7 +44,6 @@ test('a fiber is shown with losses, delay and length, a lost one with its number
     {},
   ])
   expect(convertMPOLSPMPowerWiremapData([entry(3, 0)])).toEqual([])
-  expect(getWiremapMapping(entries.slice(0, 2))).toEqual(['1-2', '3-0'])
 })
 
 test('a notification becomes a dual-ended reading', () => {

@@ -169,9 +169,3 @@ export function convertMPOLSPMPowerWiremapData(entries: Entries): MPOWireRow[] {
   const rows = listOf(entries).map(entry => convertEntry(entry, shortFirst))
   return rows.some(row => row.mainLoss) ? rows : []
 }
-
-/** Such as ["1-1", "2-3"], for the log. */
-export const getWiremapMapping = (entries: Entries): string[] =>
-  listOf(entries).map(
-    entry => `${entry?.rawData?.main.fiber_count}-${entry?.rawData?.remote.fiber_count}`,
-  )

@@ -897,10 +897,5 @@ export interface CopperTestResult extends TestResultBase, Partial<CopperFindings
 
 export type AnyTestResult = TestResultModel | MPOTestResult | CopperTestResult
 
-export const isMPOResult = (result: object): result is MPOTestResult => 'fiberResults' in result
-
 export const isCopperResult = (result: object): result is CopperTestResult =>
   'PoEData' in result || 'Main_Data' in result
-
-export const isFiberResult = (result: object): result is TestResultModel =>
-  'ID' in result && !isMPOResult(result) && !isCopperResult(result)

@@ -58,8 +58,6 @@ export const FileNames = {
   LSPMAutoCSVFileName: 'LSPMAutoData.csv',
 } as const
 
-export const Service_Account = 'ServiceAccount.json'
-
 /** Field of every result file name, after the time stamp. */
 export const FixedNumber = 1000
 
