@@ -105,6 +105,12 @@ test.each([
   expect(TriggerManager.syncEnabled).toBe(folder !== '')
 })
 
+test('an app that ended while it let a tester go tells of lost testers again', async () => {
+  store.dispatch({ type: 'SET_SUPPRESS_DISCONNECT_UI', payload: true })
+  await start()
+  expect(store.getState().bleConnectInfo.suppressDisconnectUI).toBe(false)
+})
+
 test('a shop that does not answer holds nobody up', async () => {
   phone.device.isUpdateAvailable = () => new Promise(() => {})
   vi.useFakeTimers()

@@ -51,6 +51,8 @@ export const isBetaBuild = (): boolean => platform.device.packageId === CLIENT_P
 
 function resetTransientState(saved: RootState): void {
   store.dispatch({ type: 'SET_DEVICE_DISCONNECT', payload: false })
+  // Left on when the app ended while it let a tester go; no lost tester would be told of again.
+  store.dispatch({ type: 'SET_SUPPRESS_DISCONNECT_UI', payload: false })
   logInfo(`Marvex application started! App Version: ${AppVersion.VERSION}`)
   logInfo('Start-up sequence begins')
   TriggerManager.isActive = false
