@@ -54,6 +54,7 @@ const fiber = (main?: number, remote?: number, length = 50) =>
 
 test.each([
   ['enough passing fibers', '2', 'OM4', [fiber(1, 0.9), fiber(0, 0), fiber(1, 1)], 'Pass', 2],
+  ['a loss that just meets the limit', '1', 'OM4', [fiber(0.8, 1.1)], 'Pass', 1],
   ['too few passing fibers', '2', 'OM4', [fiber(1, 0.9), fiber(1, 1)], 'Fail', 1],
   ['a fiber without main loss', '1', 'OM4', [fiber(undefined, 0)], 'Fail', 0],
   ['a fiber of no length', '1', 'OM4', [fiber(0, 0, 0)], 'Fail', 0],

@@ -2,6 +2,7 @@
 import { Status } from './constants'
 import { readNumber } from './numbers'
 import type { DecimalValue, MPOFiberResult, ProjectProfileModel } from './records'
+import { roundExact } from './rounding'
 
 export interface NetworkLimitRow {
   fn_Id?: DecimalValue
@@ -86,8 +87,10 @@ function readFiber({ mainMeasurement: main, remoteMeasurement: remote }: MPOFibe
     end => readNumber(end?.ActualLoss_ShortWaveLength) ?? readNumber(end?.Loss_ShortWaveLength),
   )
   const lengths = [main, remote].flatMap(end => readNumber(end?.LengthMeasurement) ?? [])
+  const isComplete = mainLoss !== undefined && remoteLoss !== undefined
   return {
-    loss: mainLoss === undefined || remoteLoss === undefined ? undefined : mainLoss + remoteLoss,
+    // 0.8 + 1.1 is a hair more than 1.9, and would fail a fiber that just meets its limit.
+    loss: isComplete ? roundExact(mainLoss + remoteLoss, 6) : undefined,
     length: Math.max(0, ...lengths),
   }
 }
