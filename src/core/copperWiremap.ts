@@ -121,7 +121,7 @@ export function calculateLengthFromCapacitance(capacitance: unknown, perMeter: u
 }
 
 /** The current job's constants; the default stands in for a missing or unusable one. */
-export function getCapacitancePerMeterValues(): Record<PairId, number> {
+function getCapacitancePerMeterValues(): Record<PairId, number> {
   const learned = CurrentProfile.LengthConstants
   const values = DEFAULT_PAIR_CONFIG.map(({ id }) => [
     id,

@@ -305,7 +305,7 @@ export function getCopperWiremap(wiremap: unknown = CurrentWireMapInfo): CopperW
 }
 
 /** Wiremap notifications and commands count as copper although no copper tester is current. */
-export let copperWiremapMode = false
+let copperWiremapMode = false
 export function setCopperWiremapMode(isOn: boolean): void {
   copperWiremapMode = isOn
 }

@@ -33,7 +33,7 @@ export type PoEPair = keyof typeof pairCodes
 const pairs = Object.keys(pairCodes) as PoEPair[]
 
 /** The pairs that carry power, from the last byte of the frame; other bits say nothing. */
-export const getPoEPowerPair = (byte: number): PoEPair =>
+const getPoEPowerPair = (byte: number): PoEPair =>
   pairs.find(pair => pairCodes[pair] === (byte & 192)) ?? '-'
 
 /** Null for a frame that is too short. */
