@@ -111,6 +111,12 @@ test('an app that ended while it let a tester go tells of lost testers again', a
   expect(store.getState().bleConnectInfo.suppressDisconnectUI).toBe(false)
 })
 
+test('an update that cannot be installed leaves the app as it is', async () => {
+  phone.device.isUpdateAvailable = async () => true
+  phone.device.startUpdate = () => Promise.reject(new Error('No room'))
+  await expect(checkForUpdates()).resolves.toBeUndefined()
+})
+
 test('a shop that does not answer holds nobody up', async () => {
   phone.device.isUpdateAvailable = () => new Promise(() => {})
   vi.useFakeTimers()

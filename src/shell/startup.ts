@@ -14,6 +14,7 @@ import {
 import { setCurrentProfile } from '../core/currentProfile'
 import { logError, logInfo } from '../core/log'
 import { LoggerManager } from '../core/logger'
+import { pause } from '../core/pause'
 import type { UserInfo } from '../core/records'
 import { type RootState, store } from '../core/store'
 import { loadFirmwareFiles } from '../firmware/firmwareFiles'
@@ -36,9 +37,6 @@ const UPDATE_CHECK_MS = 3000
 
 const logFailure = (text: string, error: unknown): void =>
   logError(text, LogCategory.DATABASE, error)
-
-const wait = (milliseconds: number): Promise<void> =>
-  new Promise(resolve => setTimeout(resolve, milliseconds))
 
 const editionOfPackage: Record<string, CLIENT_APP> = {
   [CLIENT_PACKAGE.MARVEX]: CLIENT_APP.MARVEX,
@@ -210,7 +208,7 @@ export async function runStartup(): Promise<void> {
     restoreUser(saved)
     await restoreSync(saved)
     restoreReferences(saved)
-    await wait(SPLASH_PAUSE_MS)
+    await pause(SPLASH_PAUSE_MS)
   } catch (error) {
     console.error('Splash startup failed:', error)
   }
@@ -218,12 +216,12 @@ export async function runStartup(): Promise<void> {
 
 /** Starts the shop's update when there is one; gives up quietly after a moment. */
 export async function checkForUpdates(): Promise<void> {
-  const check = platform.device.isUpdateAvailable().then(
-    isAvailable => (isAvailable ? platform.device.startUpdate() : undefined),
-    // Without the shop the app goes on as it is.
-    () => {},
-  )
-  await Promise.race([check, wait(UPDATE_CHECK_MS)])
+  const check = platform.device
+    .isUpdateAvailable()
+    .then(isAvailable => (isAvailable ? platform.device.startUpdate() : undefined))
+    // Without the shop, or its update, the app goes on as it is.
+    .catch(() => {})
+  await Promise.race([check, pause(UPDATE_CHECK_MS)])
 }
 
 export const PERMISSIONS_SHOWN_KEY = '@hasShownPermissionScreen'
