@@ -1,4 +1,5 @@
 import { CurrentSettingsInfo } from '../core/current'
+import { pause } from '../core/pause'
 import { TONE_CONSTANT } from '../core/sharedConstants'
 import { platform } from '../platform/platform'
 
@@ -11,8 +12,6 @@ const MOST_WAITING = 8
 
 const waiting: TONE_CONSTANT[] = []
 let isPlaying = false
-
-const pause = (duration: number) => new Promise<void>(resolve => setTimeout(resolve, duration))
 
 function enqueue(tone: TONE_CONSTANT): void {
   if (!CurrentSettingsInfo.isSound) return
