@@ -1,5 +1,5 @@
 import { useCallback, useRef, useState } from 'react'
-import { LabelSchemeType } from '../core/constants'
+import { LabelSchemeType, LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { logInfo } from '../core/log'
 import { readLabels } from '../repositories/jobFiles'
@@ -30,7 +30,11 @@ export interface ProjectCounts {
 }
 
 /** Each answer that fails counts as nothing found. */
-const orElse = <T>(work: Promise<T>, value: T): Promise<T> => work.catch(() => value)
+const orElse = <T>(work: Promise<T>, value: T): Promise<T> =>
+  work.catch(error => {
+    logInfo('in get test result count Error!', LogCategory.ACTION, error)
+    return value
+  })
 
 async function countProject(): Promise<ProjectCounts> {
   const name = currentProject()
