@@ -78,9 +78,12 @@ export function TextField({
       {...shared}
       ref={ref as Ref<HTMLInputElement>}
       type={type}
-      onKeyDown={({ key, nativeEvent }) => {
+      onKeyDown={({ key, nativeEvent, currentTarget }) => {
         // The Enter that ends a Japanese word is not yet the end of the text.
-        if (key === 'Enter' && !nativeEvent.isComposing) onSubmitEditing?.()
+        if (key !== 'Enter' || nativeEvent.isComposing) return
+        onSubmitEditing?.()
+        // A web page's keyboard stays until the field is left.
+        currentTarget.blur()
       }}
     />
   )

@@ -57,6 +57,18 @@ test('a password can be looked at; an e-mail address gets its own keyboard', () 
   expect(screen.getByRole('alert').textContent).toBe('Wrong')
 })
 
+test('the return key ends the entry, unless it only ends a word', () => {
+  const onSubmitEditing = vi.fn()
+  show(<CustomInput value="ラック" onSubmitEditing={onSubmitEditing} />)
+  const field = screen.getByTestId('customInputView')
+  field.focus()
+  fireEvent.keyDown(field, { key: 'Enter', isComposing: true })
+  expect([onSubmitEditing.mock.calls.length, document.activeElement]).toEqual([0, field])
+  fireEvent.keyDown(field, { key: 'Enter' })
+  expect(onSubmitEditing).toHaveBeenCalledOnce()
+  expect(document.activeElement).not.toBe(field)
+})
+
 test('a dropdown opens by a press or from outside, and closes with the choice', () => {
   const data = ['Class 3', 'Class 4'].map((label, value) => ({ label, value }))
   const onSelect = vi.fn()
