@@ -67,7 +67,7 @@ async function countJob(): Promise<JobCounts> {
   const { Project, ProfileName = '', LabelScheme } = CurrentProfile
   const project = Project?.Name ?? ''
   const [labels, counts] = await Promise.all([
-    orElse(countLabels(project, ProfileName), 0),
+    orElse(countLabels(project, ProfileName), countedBefore()),
     orElse<StatusCounts>(
       TestResultRepo.getTestResultPassFailCountByProjectAndProfile(project, ProfileName),
       { Pass: 0, PassBoder: 0, Fail: 0, FailBorder: 0 },
@@ -101,6 +101,13 @@ const jobCounter: Counter<JobCounts> = {
   count: countJob,
   subject: () => `${currentProject()}/${CurrentProfile.ProfileName}`,
   nothing: { pass: 0, fail: 0, untested: 0, total: 0 },
+}
+
+/** Labels of the same job: one that cannot be read just now must not look empty. */
+function countedBefore(): number {
+  const { latest, subject } = jobCounter
+  const total = latest?.subject === subject() ? latest.counts.total : 0
+  return total === '-' ? 0 : total
 }
 
 /** Counts in the background; of counts that overlap, the last one asked for is shown. */
