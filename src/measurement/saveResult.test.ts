@@ -19,6 +19,7 @@ import { AutoTestModel, DeviceInfoModel, SetRefrenceModel } from '../core/record
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { pathOfJob } from '../repositories/jobFiles'
 import { TestResultRepo } from '../repositories/testResultRepo'
+import { MarvexFileManager } from '../storage/fileManager'
 import { StorageManager } from '../storage/storageManager'
 import { setDefaultTRCProfile } from './jobLimits'
 import { getCurrentLabelFromStorage } from './labelAdvance'
@@ -149,6 +150,16 @@ test('the operator is the signed-in user, by the name that the organisation know
     Operator: 'ada@example.com',
     OperatorDetails: { email: 'ada@example.com', userName: 'Ada' },
     createdBy: 'ada@example.com',
+  })
+})
+
+test('a damaged list of users costs the operator a name, not the result', async () => {
+  await MarvexFileManager.writeFile('Users.json', { Data: { TotalNumberOfUsers: 2, Users: [] } })
+  setCurrentUser({ isLocal: false, sharedfodlerurl: 'folder', Email: 'ada@example.com' })
+  const [result] = await prepareTestResult(graded('Pass'))
+  expect(result?.ProjectProfileDetail.OperatorDetails).toEqual({
+    email: 'ada@example.com',
+    userName: '-',
   })
 })
 

@@ -1,8 +1,9 @@
 import { isCloudMember } from '../core/cloudUser'
-import { ActionFileType, UserAction } from '../core/constants'
+import { ActionFileType, LogCategory, UserAction } from '../core/constants'
 import { CurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
+import { logError, toJson } from '../core/log'
 import type { AnyTestResult, ProjectProfileModel } from '../core/records'
 import { Scan } from '../core/sharedConstants'
 import { FiberInspectionRecords } from '../inspection/inspectionRecords'
@@ -49,7 +50,11 @@ export async function stampOperator(job: ProjectProfileModel): Promise<void> {
   }
   const email = (CurrentUser.Email ?? '').toLowerCase()
   if (CurrentProfile.OperatorDetails?.email?.toLowerCase() === email) return
-  const users = await new StorageManager().readFile(ActionFileType.USERS, {})
+  const users = await new StorageManager().readFile(ActionFileType.USERS, {}).catch(error => {
+    // A name is missing, but the result is not lost.
+    logError(`The operator has no name | ${toJson(error)}`, LogCategory.DATABASE)
+    return []
+  })
   const user = users.find(entry => entry.email?.toLowerCase() === email)
   job.Operator = email
   job.OperatorDetails = { userName: user?.name ?? '-', email }
