@@ -159,6 +159,12 @@ test('an open fiber fails the cable only where the job expects a fiber', async (
   expect(whole.SetRefDetail).toEqual([])
 })
 
+test('a cable through which no light comes fails, even where the job expects nothing', async () => {
+  openJob([])
+  expect((await test4(open(1), open(2))).TestStatus).toBe('Fail')
+  expect((await test4(open(1), fiber(2, 9000, 8000))).TestStatus).toBe('Pass')
+})
+
 test('a lossy fiber fails a cable whose map is right', async () => {
   openJob(straight(1, 4))
   // 1.75 dB of an allowed 1.14 dB.

@@ -1,6 +1,6 @@
 // The fibers of an MPO tester: each is calculated as it is reported, and all together make one result.
 import { AppVersion } from '../ble/constants'
-import { FiberDeviceType } from '../core/constants'
+import { FiberDeviceType, Status } from '../core/constants'
 import {
   AppOperation,
   AutoTestDetailInfo,
@@ -156,7 +156,7 @@ const toFiberResult = (entry: MeasuredEntry, referenceDelay: number): MPOFiberRe
   remoteMeasurement: entry.FarMeasurement,
 })
 
-/** The fiber map counts as much as the worst fiber. */
+/** The fiber map counts as much as the worst fiber, and a cable without light has neither. */
 function getMPOMajorityStatus(
   fibers: readonly MPOFiberResult[],
   expected = CurrentProfile.wiremapConfiguration,
@@ -167,9 +167,10 @@ function getMPOMajorityStatus(
       detail => detail.TestResult,
     ),
   )
+  const light = fibers.some(isArrived) ? [] : [Status.FAIL]
   return {
     wiremapPassFailStatus,
-    testStatus: getFinalStatus([wiremapPassFailStatus, ...states]),
+    testStatus: getFinalStatus([wiremapPassFailStatus, ...light, ...states]),
   }
 }
 
