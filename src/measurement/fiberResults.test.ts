@@ -77,13 +77,14 @@ const link: DualEndedData = {
 }
 
 const reference = Object.assign(new SetRefrenceModel(), { Delay: 100 })
+const job = CurrentProfile
 
 beforeEach(() => {
   setCurrentSettingsInfo({})
   setCurrentDeviceInfo(multimode)
   reference.NearMeasurement = { Loss_LongWaveLength: -36, Loss_ShortWaveLength: -34.7 }
   setSetRefDetailInfo(reference)
-  setCurrentProfile({ ...CurrentProfile, Configuration: DeviceConfigurationType.LL })
+  setCurrentProfile({ ...job, Configuration: DeviceConfigurationType.LL })
 })
 
 test.each([
@@ -203,6 +204,26 @@ describe('a link from both ends', () => {
       ['F22Short', 1.28, 1.12, 'Fail'],
       ['F22Long', 1.19, 1.12, 'Fail*'],
     ])
+  })
+})
+
+test('a multimode link is shortened by its loss at the long wavelength', async () => {
+  const setRefInfo = {
+    Delay: 150,
+    NearMeasurement: { Loss_LongWaveLength: -17.6, Loss_ShortWaveLength: -16.8 },
+    FarMeasurement: { Loss_LongWaveLength: -16.2, Loss_ShortWaveLength: -15.1 },
+  }
+  const { dualNearMes, dualFarMes } = await calculateDEUDTestResult(link, { setRefInfo })
+  // 1004.35 m by the delay, less 1.30 m for 2.09 dB.
+  expect(dualNearMes).toMatchObject({
+    LengthMeasurement: 1003.06,
+    ActualLoss_LongWaveLength: 1.28,
+    ActualLoss_ShortWaveLength: 0.39,
+  })
+  expect(dualFarMes).toMatchObject({
+    LengthMeasurement: 1003.06,
+    ActualLoss_LongWaveLength: 0.81,
+    ActualLoss_ShortWaveLength: 0.69,
   })
 })
 
