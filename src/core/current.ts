@@ -129,7 +129,7 @@ export function setTRCInfo(limit: TRCModel): void {
   TRCInfo = deepCopy(limit)
 }
 
-/** The job under whose limit a test reference cord is tested. */
+/** Names the limit while a reference cord is tested; `DefaultTRCProfile` holds the one that judges. */
 export let CurrentTRCProfile: Pick<ProjectProfileModel, 'Limit'> = {
   Limit: {
     Name: 'TRC',
