@@ -260,10 +260,11 @@ describe('a real tester', () => {
   test.each([
     ['a broken cable', [2, 1, 1], 'cableBroken'],
     ['a link in place of the loop', [3, 2, 1], 'setupDiffers'],
+    ['a wiremap that never settles', [4, 1, 1], 'cableBroken'],
   ])('gets no command with %s', async (_, cabled, expected) => {
     await openReal(LL, cabled)
     run.press()
-    await wait(2000)
+    await wait(8000)
     expect(outcome()).toBe(expected)
     expect(sent()).toEqual([])
   })

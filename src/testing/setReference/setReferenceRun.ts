@@ -266,7 +266,11 @@ export class SetReferenceRun {
         }
         const status = await DeviceManagerProxy().getWireMapStatus()
         if (!isFiberWiremap(status)) return
-        if (status.wiremapStatus === UNSETTLED) continue
+        if (status.wiremapStatus === UNSETTLED) {
+          // Without any status a press would end in silence.
+          this.connection ??= status
+          continue
+        }
         this.connection = status
         return
       }
