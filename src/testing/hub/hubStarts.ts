@@ -1,4 +1,4 @@
-import { DeviceRole, ProfileType, Status, WiremapMode } from '../../core/constants'
+import { DeviceRole, LogCategory, ProfileType, Status, WiremapMode } from '../../core/constants'
 import {
   AutomatedAutoTestInfo,
   CurrentDeviceInfo,
@@ -84,7 +84,7 @@ export const startNextTest = (hub: TestHub): void => starts[jobFamily()](hub)
 
 export function pressTest(hub: TestHub): void {
   const family = jobFamily()
-  logInfo(`Test pressed | ${family}`)
+  logInfo(`Test pressed | ${family}`, LogCategory.BLECOMMUNICATION)
   if (isRemoteMpoBlocked()) explainRemoteMpo()
   else if (family === 'mpo' && !mpoReferenceTime()) hub.popup.set('setReferenceMissing')
   else starts[family](hub)
@@ -111,6 +111,7 @@ export const openToneGenerator = (hub: TestHub): void =>
   })
 
 export function onSetReference(): void {
+  logInfo('Set reference pressed', LogCategory.BLECOMMUNICATION)
   store.dispatch({ type: 'SET_SETREFERENCE_LOADING', payload: false })
   navigationRef.navigate('SetReference')
 }
