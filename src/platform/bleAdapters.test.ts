@@ -236,4 +236,23 @@ describe('a browser', () => {
     expect(await central.read('pick', '180A', '2A25')).toEqual([])
     expect(client.read).not.toHaveBeenCalled()
   })
+
+  test('lets go of a tester that owes an answer', async () => {
+    const gatt = {
+      connect: async () => {},
+      disconnect: vi.fn(),
+      getPrimaryService: () => new Promise(() => {}),
+    }
+    const device = Object.assign(new EventTarget(), { id: 'mute', name: 'MM-1', gatt })
+    const bluetooth = { getAvailability: async () => true, requestDevice: async () => device }
+    vi.stubGlobal('navigator', { bluetooth })
+    const central = createWebCentral()
+    await central.scan(scanOptions)
+    await central.connect('mute')
+    void central.read('mute', '180A', '7711')
+    await central.disconnect('mute')
+    expect(gatt.disconnect).toHaveBeenCalledTimes(1)
+    await central.connect('mute')
+    vi.unstubAllGlobals()
+  })
 })

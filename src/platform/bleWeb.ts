@@ -52,6 +52,14 @@ class WebCentral extends PluginCentral {
     return super.read(peripheralId, service, characteristic)
   }
 
+  /** At once: an answer that never comes would hold it up in the plugin's queue. */
+  override async disconnect(peripheralId: string): Promise<void> {
+    this.client.disableQueue()
+    const ending = super.disconnect(peripheralId)
+    this.client.enableQueue()
+    await ending
+  }
+
   async connectedPeripherals(): Promise<{ id: string }[]> {
     return [...this.connected].map(id => ({ id }))
   }
