@@ -54,9 +54,9 @@ class WebCentral extends PluginCentral {
 
   /** At once: an answer that never comes would hold it up in the plugin's queue. */
   override async disconnect(peripheralId: string): Promise<void> {
-    this.client.disableQueue()
+    BleClient.disableQueue()
     const ending = super.disconnect(peripheralId)
-    this.client.enableQueue()
+    BleClient.enableQueue()
     await ending
   }
 
