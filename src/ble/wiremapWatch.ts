@@ -50,7 +50,7 @@ export const getMPOConnectedFiberCount = (entry: MPOFiberEntry | null | undefine
   numberOr(entry?.FarMeasurement?.fiberCount ?? entry?.rawData?.remote.fiber_count, 0)
 
 /** When the tester reported the fiber, in milliseconds. */
-export const getMPOWiremapItemTimestamp = (entry: MPOFiberEntry | null | undefined): number =>
+const getMPOWiremapItemTimestamp = (entry: MPOFiberEntry | null | undefined): number =>
   Math.max(
     0,
     numberOr(
@@ -188,7 +188,7 @@ function receiveCopperWiremap(wiremapStatus: CopperWiremap): void {
   store.dispatch({ type: 'UPDATE_COPPER_WIREMAP_STATUS', payload: { wiremapStatus } })
 }
 
-export function onWiremapStatusRecevied(report: Report): void {
+function onWiremapStatusRecevied(report: Report): void {
   logDebug(`WIRE MAP NOTIFICATION STATUS RECEIVED:: ${summaryOf(report)}`)
   if (CurrentDeviceInfo.MPOTesterON) receiveFibers(report)
   else if (isMPOWiremap(report)) log('Ignored an MPO wiremap of another tester.')
