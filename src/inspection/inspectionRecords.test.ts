@@ -96,11 +96,20 @@ test('records that were changed outside the app are neither used nor deleted', a
   const text = await files.readText(`${folder}/${name}`)
   await files.write(`${folder}/${name}`, text.replace('FAIL', 'PASS'))
   expect(await FiberInspectionRecords.readStandaloneInspection(...place)).toBeNull()
-  expect(await FiberInspectionRecords.discardStandaloneInspection(...place)).toBe(true)
   await save('PASS', 2, 2, 5)
   expect(await listNames()).toEqual([name, 'I1$&Rack_U1_2Fa$&Pass$&5.json'])
-  expect(await FiberInspectionRecords.discardStandaloneInspection(...place)).toBe(true)
+  const good = await FiberInspectionRecords.readStandaloneInspection(...place)
+  expect(await FiberInspectionRecords.discardStandaloneInspection(good!)).toBe(true)
   expect(await listNames()).toEqual([name])
+})
+
+test('a record that is saved while the others move into a result stays', async () => {
+  await save('PASS', 1, 1, 1)
+  const moved = await FiberInspectionRecords.readStandaloneInspection(...place)
+  await save('PASS', 1, 2, 2)
+  await FiberInspectionRecords.discardStandaloneInspection(moved!)
+  const left = await FiberInspectionRecords.readStandaloneInspection(...place)
+  expect(left?.records).toHaveProperty('Data_1_2')
 })
 
 test('a full phone keeps the old file, and a record without a place is refused', async () => {

@@ -48,6 +48,12 @@ interface FoundFile {
   document: Envelope
 }
 
+/** Of a label without a test. */
+export interface StandaloneInspection {
+  path: ResultPath
+  records: InspectionSet
+}
+
 const isBlank = (...names: string[]): boolean => names.some(name => !name.trim())
 
 const placeOf = (path: ResultPath): string => filePlaces[ActionFileType.TESTRESULT]!(path)
@@ -162,25 +168,23 @@ export const FiberInspectionRecords = {
     project: string,
     job: string,
     label: string,
-  ): Promise<InspectionSet | null> {
+  ): Promise<StandaloneInspection | null> {
     if (isBlank(project, job, label)) return null
     const found = await findStandalone({ ProjectName: project, ProfileName: job }, label)
     const records = found && inspectionSetOf(found.document)
-    return records && inspectionSlots.some(slot => slot in records) ? records : null
+    const hasRecord = records && inspectionSlots.some(slot => slot in records)
+    return hasRecord ? { path: found.path, records } : null
   },
 
-  /** After its records have moved into a result. True when nothing is left of it. */
-  async discardStandaloneInspection(project: string, job: string, label: string): Promise<boolean> {
-    if (isBlank(project, job, label)) return false
-    const found = await findStandalone({ ProjectName: project, ProfileName: job }, label)
-    return (
-      !found ||
-      remove(found.path).then(
-        () => true,
-        () => false,
-      )
-    )
-  },
+  /**
+   * After its records have moved into a result. Only the file that was read goes: another one may
+   * have been saved since. False when it could not be deleted.
+   */
+  discardStandaloneInspection: ({ path }: StandaloneInspection): Promise<boolean> =>
+    remove(path).then(
+      () => true,
+      () => false,
+    ),
 
   /** What the phone's own module tells of a result. */
   async readInspectionSummary(

@@ -1,42 +1,30 @@
 import { isCloudMember } from '../core/cloudUser'
 import { ActionFileType, LogCategory, UserAction } from '../core/constants'
 import { CurrentUser } from '../core/current'
-import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { deepCopy } from '../core/json'
+import { CurrentProfile } from '../core/currentProfile'
 import { logError, toJson } from '../core/log'
 import type { AnyTestResult, ProjectProfileModel } from '../core/records'
-import { Scan } from '../core/sharedConstants'
 import { FiberInspectionRecords } from '../inspection/inspectionRecords'
-import type { ParentModal } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import { queueFile } from './queuedFiles'
-import { assignResultNames, withInspectionPrefix } from './resultNames'
-
-const pathOf = ({
-  ID,
-  ProjectProfileDetail: job,
-}: AnyTestResult): Required<
-  Pick<ParentModal, 'ProjectName' | 'ProfileName' | 'TestResultName'>
-> => ({ ProjectName: job.Project.Name, ProfileName: job.ProfileName, TestResultName: ID })
+import { withInspectionPrefix } from './resultNames'
 
 /**
  * Stores a finished, named result. An inspection that was made before its label was tested moves into
  * the result's file.
  */
 export async function createTestResultV3(result: AnyTestResult): Promise<true> {
-  const { ProjectName, ProfileName } = pathOf(result)
-  const label = result.Id ?? ''
+  const { ProfileName, Project } = result.ProjectProfileDetail
   const inspection = await FiberInspectionRecords.readStandaloneInspection(
-    ProjectName,
+    Project.Name,
     ProfileName,
-    label,
+    result.Id ?? '',
   )
   if (inspection) result.ID = withInspectionPrefix(result.ID)
-  const path = pathOf(result)
-  await new StorageManager().writeFile(result, ActionFileType.TESTRESULT, path, false, inspection)
-  if (inspection) {
-    await FiberInspectionRecords.discardStandaloneInspection(ProjectName, ProfileName, label)
-  }
+  const path = { ProjectName: Project.Name, ProfileName, TestResultName: result.ID }
+  const storage = new StorageManager()
+  await storage.writeFile(result, ActionFileType.TESTRESULT, path, false, inspection?.records)
+  if (inspection) await FiberInspectionRecords.discardStandaloneInspection(inspection)
   void queueFile(UserAction.UPLOAD_TEST_RESULT, path)
   return true
 }
@@ -59,31 +47,4 @@ export async function stampOperator(job: ProjectProfileModel): Promise<void> {
   job.Operator = email
   job.OperatorDetails = { userName: user?.name ?? '-', email }
   job.createdBy = email
-}
-
-/** A label that was read from the cable goes to the next save, once. */
-export function takeScannedLabel(): string | undefined {
-  const label = Scan.IsScanned && Scan.ScannedText ? Scan.ScannedText : undefined
-  Scan.IsScanned = false
-  Scan.ScannedText = ''
-  return label
-}
-
-/** Names and stores results under the labels in their `ID`; answers the job's current label. */
-export async function storeLabelled(results: readonly AnyTestResult[]): Promise<string> {
-  for (const result of results) {
-    const job = deepCopy(result.ProjectProfileDetail)
-    result.Id = result.ID
-    result.ProjectProfileDetail = job
-    if (job.Cable) job.Cable.CableId = result.ID
-    await stampOperator(job)
-    result.TimeStamp ||= Date.now()
-  }
-  assignResultNames(results)
-  for (const result of results) await createTestResultV3(result)
-  const first = results[0]!.ProjectProfileDetail
-  const context = { ProjectName: first.Project.Name, ProfileName: first.ProfileName }
-  const stored = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, context)
-  if (CurrentProfile.ISTRCON) setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
-  return stored.CurrentLabel
 }
