@@ -35,16 +35,14 @@ beforeEach(async () => {
   setCurrentProfile(job)
 })
 
-const fiberTest = (label: string, extras: Partial<TestResultModel> = {}) =>
+const fiberTest = (label: string) =>
   Object.assign(new TestResultModel(), {
     ID: label,
     Id: label,
     Length: 100,
-    Delay: 50,
     TestStatus: Status.PASS,
     TimeStamp: 1_700_000_000_000,
     ProjectProfileDetail: deepCopy(job),
-    ...extras,
   })
 
 const listNames = async () => (await files.list(folder)).map(({ name }) => name).sort()
