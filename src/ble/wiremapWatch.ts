@@ -147,8 +147,7 @@ function receiveFibers(report: Report): void {
 
 // Fiber and copper testers
 
-/** The tester has not settled on a status; the next report will tell. */
-const UNSETTLED = 4
+const { UNSETTLED } = WiremapStatus
 let lastSettled = 0
 
 function receiveFiberStatus(report: FiberWiremapStatus): void {

@@ -149,6 +149,8 @@ const wiremapStatuses = {
   MAIN_TO_REMOTE_CONNECTED: 1,
   REMOTE_TO_MAIN_CONNECTED: 2,
   BOTH_CONNECTED: 3,
+  /** The tester has not settled on one yet. */
+  UNSETTLED: 4,
 } as const
 export const WiremapStatus = twoWay(wiremapStatuses)
 export type WiremapStatus = CodeOf<typeof wiremapStatuses>

@@ -641,7 +641,7 @@ export class AutomatedAutoTestModel {
 // Wiremaps
 
 export interface FiberWiremap {
-  /** A `WiremapStatus` code, or 4 while the tester has not settled on one. */
+  /** A `WiremapStatus` code. */
   wiremapStatus: number
   connectionType: ConnectionType
   deviceRole?: DeviceRole

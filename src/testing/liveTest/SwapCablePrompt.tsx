@@ -26,7 +26,7 @@ export function SwapCablePrompt({ isOwn, onContinue, onCancel }: SwapCablePrompt
   const { connectionType, wiremapStatus } = connection
   const isBroken = isConnectivityBroken(connection)
   const isReady = isOwn && isReadyForSecondDirection(connection)
-  const status = typeof wiremapStatus === 'number' && wiremapStatus !== 4 ? wiremapStatus : 0
+  const status = typeof wiremapStatus === 'number' ? wiremapStatus : 0
   const texts = strings.AutoTestScreen
   return (
     <Modal animation="slide" label={texts.CONTINUETEST} testID="SwapCables">

@@ -5,6 +5,7 @@ import { type RootState, store } from '../../core/store'
 type Connection = Pick<RootState['fiberDeviceWireMap'], 'connectionType' | 'wiremapStatus'>
 
 const { NOTHING_UNKNOWN, LOCAL_LOOP_CONNECTED, DUAL_END_CONNECTED } = ConnectionType
+const { UNSETTLED } = WiremapStatus
 
 const connected = [LOCAL_LOOP_CONNECTED, DUAL_END_CONNECTED] as readonly ConnectionType[]
 
@@ -26,7 +27,7 @@ export const isWiremapValidForAutoTest = (connection: Connection): boolean =>
 
 /** The tester has not settled on a status; its next report will tell. */
 const isUnsettled = ({ connectionType, wiremapStatus }: Connection): boolean =>
-  connectionType === NOTHING_UNKNOWN && wiremapStatus === 4
+  connectionType === NOTHING_UNKNOWN && wiremapStatus === UNSETTLED
 
 /** The cable under test was taken out. */
 export const isUnplugged = (connection: Connection): boolean =>
@@ -69,7 +70,7 @@ const includes = (pairs: readonly Pair[], { connectionType, wiremapStatus }: Con
 const broken: readonly Pair[] = [
   [DUAL_END_CONNECTED, 0],
   [DUAL_END_CONNECTED, 2],
-  [NOTHING_UNKNOWN, 4],
+  [NOTHING_UNKNOWN, UNSETTLED],
 ]
 const notYetSwapped: readonly Pair[] = [
   [LOCAL_LOOP_CONNECTED, 3],

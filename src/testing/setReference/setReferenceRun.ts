@@ -51,8 +51,7 @@ export type ReferenceNotice = 'twoJumpers' | 'disconnected' | 'testerLost' | 'co
 /** The tester shows its own state of the link first. */
 const COMMAND_MS = 1000
 const LIMIT_MS = 15_000
-/** The tester has not settled on a status: it is asked again, a second later each time. */
-const UNSETTLED = 4
+/** A tester that has not settled on a status is asked again, a second later each time. */
 const SETTLE_MS = 1000
 const SETTLE_READS = 6
 /** This standard no longer knows references with two jumpers. */
@@ -266,7 +265,7 @@ export class SetReferenceRun {
         }
         const status = await DeviceManagerProxy().getWireMapStatus()
         if (!isFiberWiremap(status)) return
-        if (status.wiremapStatus === UNSETTLED) {
+        if (status.wiremapStatus === WiremapStatus.UNSETTLED) {
           // Without any status a press would end in silence.
           this.connection ??= status
           continue
