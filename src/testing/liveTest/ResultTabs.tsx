@@ -12,9 +12,9 @@ export function ResultTabs({ outcome: { records, shown }, onSelect }: ResultTabs
   if (records.length < 2) return null
   return (
     <div role="tablist" className={styles.strip}>
-      {records.map(({ Id = '' }, index) => (
+      {records.map(({ ID, Id = '' }, index) => (
         <button
-          key={Id}
+          key={ID}
           type="button"
           role="tab"
           aria-selected={index === shown}
