@@ -313,11 +313,13 @@ export class LiveTest {
       LogCategory.TEST_COMPLETED_NOTIFICATION_RECEIVED,
     )
     run.judge = async () => {
+      log('Raw result received', LogCategory.CALCULATION_STARTED)
       const readings = await readAnswer(data, run.first)
       if (CurrentProfile.Configuration === DeviceConfigurationType.DEBD && !run.first) {
         run.first = readings
         return null
       }
+      log('Generate results start', LogCategory.TEST_RESULT_GENERATION_STARTED)
       return gradeFiber(readings, await run.label)
     }
     this.send('answer')
@@ -325,7 +327,6 @@ export class LiveTest {
 
   private async grade(run: Run): Promise<void> {
     try {
-      log('Generate results start', LogCategory.TEST_RESULT_GENERATION_STARTED)
       const records = (await run.judge?.()) ?? null
       if (!records) {
         this.send('firstDirection')

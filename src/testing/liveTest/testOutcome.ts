@@ -1,4 +1,4 @@
-import { LogCategory, Status } from '../../core/constants'
+import { Status } from '../../core/constants'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo, toJson } from '../../core/log'
 import type { CopperTestResult, TestResultModel } from '../../core/records'
@@ -93,7 +93,7 @@ export class TestOutcome {
         : outcome.records
       const updateCurrentLabel = !label && !this.isCord
       const nextLabel = await saveTestResult(records, { updateCurrentLabel })
-      logInfo(`NewAutoTestScreen | Results saved | nextLabel:${nextLabel}`, LogCategory.DATABASE)
+      logInfo(`NewAutoTestScreen | Results saved | nextLabel:${nextLabel}`)
       if (!label) store.dispatch(setNextLabelPreview(nextLabel))
       change({ records, nextLabel, save: 'done' })
       ToastService.show(strings.Toast.SAVEDTESTRESULTSSUCCESFULLY, 'success', ToastTime.SHORT)
