@@ -138,3 +138,6 @@ export const Mode = {
   IsDemoPMON: false,
   IsDemoSimplexPMON: false,
 }
+
+/** A label read by the camera or typed, for the next result to be saved; edited in place. */
+export const Scan = { IsScanned: false, ScannedText: '' }

@@ -1,13 +1,15 @@
 import { isCloudMember } from '../core/cloudUser'
 import { ActionFileType, LogCategory, UserAction } from '../core/constants'
 import { CurrentUser } from '../core/current'
-import { CurrentProfile } from '../core/currentProfile'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
 import { logError, toJson } from '../core/log'
 import type { AnyTestResult, ProjectProfileModel } from '../core/records'
+import { Scan } from '../core/sharedConstants'
 import { FiberInspectionRecords } from '../inspection/inspectionRecords'
 import { StorageManager } from '../storage/storageManager'
 import { queueFile } from './queuedFiles'
-import { withInspectionPrefix } from './resultNames'
+import { assignResultNames, withInspectionPrefix } from './resultNames'
 
 /**
  * Stores a finished, named result. An inspection that was made before its label was tested moves into
@@ -47,4 +49,31 @@ export async function stampOperator(job: ProjectProfileModel): Promise<void> {
   job.Operator = email
   job.OperatorDetails = { userName: user?.name ?? '-', email }
   job.createdBy = email
+}
+
+/** A label that was read from the cable goes to the next save, once. */
+export function takeScannedLabel(): string | undefined {
+  const label = Scan.IsScanned && Scan.ScannedText ? Scan.ScannedText : undefined
+  Scan.IsScanned = false
+  Scan.ScannedText = ''
+  return label
+}
+
+/** Names and stores results under the labels in their `ID`; answers the job's current label. */
+export async function storeLabelled(results: readonly AnyTestResult[]): Promise<string> {
+  for (const result of results) {
+    const job = deepCopy(result.ProjectProfileDetail)
+    result.Id = result.ID
+    result.ProjectProfileDetail = job
+    if (job.Cable) job.Cable.CableId = result.ID
+    await stampOperator(job)
+    result.TimeStamp ||= Date.now()
+  }
+  assignResultNames(results)
+  for (const result of results) await createTestResultV3(result)
+  const first = results[0]!.ProjectProfileDetail
+  const context = { ProjectName: first.Project.Name, ProfileName: first.ProfileName }
+  const stored = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, context)
+  if (CurrentProfile.ISTRCON) setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
+  return stored.CurrentLabel
 }

@@ -12,7 +12,8 @@ import {
   type StatusCounts,
 } from './resultCounts'
 import { parseFileName, removeFileExtension, type TestResultFileFormat } from './resultNames'
-import { createTestResultV3 } from './storeResult'
+import { splitResult } from './splitResult'
+import { createTestResultV3, storeLabelled, takeScannedLabel } from './storeResult'
 
 /** How many files are read at once. */
 const GROUP = 24
@@ -26,6 +27,14 @@ function normalizeConfiguration(result: AnyTestResult): AnyTestResult {
 
 export const TestResultRepo = {
   createTestResultV3,
+
+  /**
+   * Stores a finished test as the job's test option asks, under the label in its `ID` or one that was
+   * just read from the cable. Resolves with the job's current label once all is on disk.
+   */
+  createTestResult: (test: AnyTestResult): Promise<string> =>
+    storeLabelled(splitResult(test, takeScannedLabel())),
+
   parseFileName,
   removeFileExtension,
   filterByBaseLabels,

@@ -1,0 +1,178 @@
+import {
+  DeviceConfigurationType,
+  Status,
+  TestOptionDetails,
+  TestOptionType,
+} from '../core/constants'
+import { TRCInfo } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
+import {
+  type AnyTestResult,
+  type DecimalValue,
+  TestDataInfoModel,
+  type TestResultModel,
+} from '../core/records'
+import { getNextNumberedLabel } from '../core/texts'
+import { getJobLimits } from '../measurement/jobLimits'
+
+// A loop of two fibers is measured as one. The duplex options store what each fiber has of it: half
+// the length, delay and loss, judged by a limit for that half.
+
+const firstPass = {
+  towardsRemote: ['F1Short_MR_TestDetail', 'F1Long_MR_TestDetail'],
+  towardsMain: ['F2Short_RM_TestDetail', 'F2Long_RM_TestDetail'],
+} as const
+const secondPass = {
+  towardsRemote: ['F11Short_MR_TestDetail', 'F11Long_MR_TestDetail'],
+  towardsMain: ['F22Short_RM_TestDetail', 'F22Long_RM_TestDetail'],
+} as const
+const slots = [firstPass, secondPass].flatMap(pass => [...pass.towardsRemote, ...pass.towardsMain])
+type Slot = (typeof slots)[number]
+
+/** What is missing or has no number stays so. */
+const half = (value: DecimalValue | null | undefined): DecimalValue =>
+  value == null || value === '' ? '' : value === '-' ? '-' : Number(value) / 2
+
+function halve(result: TestResultModel): TestResultModel {
+  const halved = deepCopy(result)
+  halved.Length = half(result.Length) as number
+  halved.Delay = half(result.Delay) as number
+  for (const slot of slots) {
+    const detail = halved[slot]
+    halved[slot] = {
+      ...detail,
+      LossData: half(detail?.LossData),
+      Limit: half(detail?.Limit),
+      Margin: half(detail?.Margin),
+    }
+  }
+  return halved
+}
+
+type LimitRule = (result: TestResultModel, slot: Slot) => DecimalValue
+
+/** The limit of one fiber, by the length that the result now has. */
+const limitOf: LimitRule = ({ ProjectProfileDetail: job, Length }, slot) => {
+  const side = slot.includes('Short') ? 'short' : 'long'
+  if (CurrentProfile.ISTRCON) {
+    return Number(side === 'short' ? TRCInfo.ShortWL : TRCInfo.LongWL) / 2
+  }
+  const allowed = getJobLimits(job, Length)[side]
+  return allowed === '-' ? '-' : allowed.toFixed(2)
+}
+
+const noLimitForInfo: LimitRule = (result, slot) =>
+  result[slot]?.TestResult === Status.INFO ? '-' : limitOf(result, slot)
+
+/** A reference cord keeps half of the limit that it was tested by. */
+const ownLimitOfCord: LimitRule = (result, slot) =>
+  CurrentProfile.ISTRCON ? result[slot]?.Limit || '-' : limitOf(result, slot)
+
+function grade(result: TestResultModel, graded: readonly Slot[], limitBy = limitOf): void {
+  for (const slot of graded) {
+    const Limit = limitBy(result, slot)
+    const Margin = Limit === '-' ? '-' : Number(Limit) - Number(result[slot]?.LossData)
+    result[slot] = { ...result[slot], Limit, Margin }
+  }
+}
+
+const empty = (result: TestResultModel, emptied: readonly Slot[]): void => {
+  for (const slot of emptied) result[slot] = new TestDataInfoModel()
+}
+
+/** Undefined when the job does not say how. */
+function labelsOf(label: string, details: TestOptionDetails | undefined): string[] | undefined {
+  if (details === TestOptionDetails.APPEND_1_2) return [`${label}-1`, `${label}-2`]
+  if (details === TestOptionDetails.APPEND_A_B) return [`${label}-A`, `${label}-B`]
+  if (details === TestOptionDetails.SEQUENTIAL_LId) return [label, getNextNumberedLabel(label)]
+  return undefined
+}
+
+/** Without the last digits that only binary fractions bring. */
+const toText = (value: DecimalValue | undefined): string =>
+  typeof value === 'number' ? String(Number(value.toPrecision(12))) : (value ?? '')
+
+/** Both fibers of a loop in one result: each direction shows the half of the loop. */
+function asOneLoop(result: TestResultModel): TestResultModel {
+  const split = halve(result)
+  for (const slot of [...secondPass.towardsRemote, ...secondPass.towardsMain]) {
+    split[slot] = result[slot]
+  }
+  firstPass.towardsRemote.forEach((slot, index) => {
+    split[slot] = { ...split[firstPass.towardsMain[index]!] }
+  })
+  const graded = [...firstPass.towardsRemote, ...firstPass.towardsMain]
+  grade(split, graded)
+  // Results of this kind store these two as texts, which are not rounded.
+  for (const slot of graded) {
+    const detail = split[slot]
+    split[slot] = {
+      ...detail,
+      LossData: toText(detail?.LossData),
+      Margin: toText(detail?.Margin),
+    }
+  }
+  return split
+}
+
+function asOne(result: TestResultModel, isBidirectional: boolean): TestResultModel {
+  const split = halve(result)
+  const passes = isBidirectional ? [firstPass, secondPass] : [firstPass]
+  const graded = passes.flatMap(pass => [...pass.towardsRemote, ...pass.towardsMain])
+  grade(split, graded, noLimitForInfo)
+  return split
+}
+
+function asTwoOfLoop(result: TestResultModel): [TestResultModel, TestResultModel] {
+  const first = halve(result)
+  const second = halve(result)
+  grade(first, firstPass.towardsMain)
+  grade(second, firstPass.towardsMain, ownLimitOfCord)
+  firstPass.towardsRemote.forEach((slot, index) => {
+    second[slot] = second[firstPass.towardsMain[index]!]
+  })
+  empty(second, firstPass.towardsMain)
+  return [first, second]
+}
+
+function asTwo(
+  result: TestResultModel,
+  isBidirectional: boolean,
+): [TestResultModel, TestResultModel] {
+  const first = halve(result)
+  const second = halve(result)
+  for (const pass of isBidirectional ? [firstPass, secondPass] : [firstPass]) {
+    grade(first, pass.towardsMain)
+    empty(first, pass.towardsRemote)
+    grade(second, pass.towardsRemote)
+    empty(second, pass.towardsMain)
+  }
+  return [first, second]
+}
+
+/**
+ * The results that a finished test is stored as, by the job's test option, each with its label in
+ * `ID`. `scannedLabel` takes the place of the job's label.
+ */
+export function splitResult(test: AnyTestResult, scannedLabel?: string): AnyTestResult[] {
+  const job = test.ProjectProfileDetail
+  const isLoop = job.Configuration === DeviceConfigurationType.LL
+  const isBidirectional = job.Configuration === DeviceConfigurationType.DEBD
+  const given = scannedLabel ?? test.ID
+  const current = scannedLabel ?? job.LabelScheme?.CurrentLabel ?? test.ID
+  const labelled = (result: AnyTestResult, ID = given): AnyTestResult => ({ ...result, ID })
+
+  if (job.TestOption === TestOptionType.DUPLEXFIBER_SAMEID) {
+    const fiber = test as TestResultModel
+    if (isLoop) return [labelled(asOneLoop(fiber))]
+    return [labelled(asOne(fiber, isBidirectional), current)]
+  }
+  if (job.TestOption === TestOptionType.DUPLEXFIBER_SEPARATEID) {
+    const fiber = test as TestResultModel
+    const two = isLoop ? asTwoOfLoop(fiber) : asTwo(fiber, isBidirectional)
+    const labels = labelsOf(current, job.TestOptionDetails)
+    return two.map((result, index) => labelled(result, labels?.[index]))
+  }
+  return [labelled(deepCopy(test))]
+}
