@@ -14,7 +14,7 @@ type Limit = DecimalValue | undefined
 type Values = readonly DecimalValue[]
 
 /** A status for each value; one that is no number counts as 0. */
-export function getCopperTestStatus(limit: Limit, values: Values, tolerance = 0): Status[] {
+function getCopperTestStatus(limit: Limit, values: Values, tolerance = 0): Status[] {
   const allowed = readNumber(limit) ?? Number.NaN
   return values.map(entry => {
     const value = readNumber(entry) ?? 0

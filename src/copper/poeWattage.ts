@@ -3,7 +3,7 @@ import type { PoEData } from '../core/records'
 import { localizeDecimalString } from '../i18n/decimals'
 
 /** What the port offers: as measured, else as its type and class promise. */
-export function getPoEWattage(result: PoEData | null | undefined): number | undefined {
+function getPoEWattage(result: PoEData | null | undefined): number | undefined {
   if (!result?.isPoE) return undefined
   const { wattage, type, class: poeClass } = result
   if (wattage !== undefined && Number.isFinite(wattage) && wattage > 0) return wattage

@@ -19,10 +19,10 @@ const widths: [RegExp, number][] = [
 const charWidthUnits = (character: string): number =>
   widths.find(([letters]) => letters.test(character))?.[1] ?? 0.58
 
-export const textWidthUnits = (text: string): number =>
+const textWidthUnits = (text: string): number =>
   [...text].reduce((width, character) => width + charWidthUnits(character), 0)
 
-export function ellipsizeToFit(text: string, size: number, room: number): string {
+function ellipsizeToFit(text: string, size: number, room: number): string {
   let left = room / size - textWidthUnits('…')
   let fitting = ''
   for (const character of text) {

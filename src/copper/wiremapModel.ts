@@ -24,8 +24,8 @@ const SPLIT = 10
 const SHORT_TO_SHIELD = 9
 
 const [green, orange, blue, brown] = ['#1B8819DE', '#FF5722', '#044BD9', '#A54200']
-export const TYPE_A_COLORS = [green, green, orange, orange, blue, blue, brown, brown] as const
-export const TYPE_B_COLORS = [orange, orange, green, green, blue, blue, brown, brown] as const
+const TYPE_A_COLORS = [green, green, orange, orange, blue, blue, brown, brown] as const
+const TYPE_B_COLORS = [orange, orange, green, green, blue, blue, brown, brown] as const
 const STRIPED = '4,6'
 const SOLID = '9999,0'
 /** In the pair 4-5 the solid wire comes first. */
@@ -72,10 +72,7 @@ interface Cable {
   resistances: readonly (DecimalValue | undefined)[]
 }
 
-export function normalizeCustomOrder(
-  order: readonly number[] | undefined,
-  length: number,
-): number[] {
+function normalizeCustomOrder(order: readonly number[] | undefined, length: number): number[] {
   const given = (order ?? DEFAULT_CUSTOM_ORDER).filter(pin => pin >= 0 && pin < length)
   const missing = Array.from({ length }, (_, pin) => pin).filter(pin => !given.includes(pin))
   return [...given, ...missing]

@@ -45,7 +45,7 @@ export function getNumber(value: unknown): number | undefined {
 const lossesOf = ({ mainLoss = [], remoteLoss = [] }: MPOWireRow): number[] =>
   [...mainLoss, ...remoteLoss].flatMap(({ value }) => getNumber(value) ?? [])
 
-export const getLossValue = (row: MPOWireRow): number => {
+const getLossValue = (row: MPOWireRow): number => {
   const losses = lossesOf(row)
   return losses.length > 0 ? Math.max(...losses) : Number.POSITIVE_INFINITY
 }

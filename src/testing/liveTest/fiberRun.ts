@@ -120,7 +120,7 @@ function judgeNetworks(): string[] {
 }
 
 /** Grades a measured link, as one result or as one for each fiber, the way the job wants it. */
-export function gradeReadings(readings: Readings): GradedRun {
+function gradeReadings(readings: Readings): GradedRun {
   const { Configuration, TestOption } = CurrentProfile
   const isLoop = Configuration === LL
   const isSingle = isLoop && TestOption === TestOptionType.SINGLEFIBER
