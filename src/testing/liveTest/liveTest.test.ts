@@ -20,6 +20,7 @@ import {
   setWiremapInfo,
 } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { LoggerManager } from '../../core/logger'
 import {
   type CopperWiremap,
   DeviceInfoModel,
@@ -202,6 +203,14 @@ const answerLink = async (data: Partial<DualEndedData> = {}) => {
   raiseTesterEvent('SET_REF_DATA_VALUE', { ...link, timeStamp: testerTime, ...data })
   await wait()
 }
+
+test('the log tells the steps of a fiber test in their order', async () => {
+  const info = vi.spyOn(LoggerManager.prototype, 'Info')
+  await open()
+  await answerLoop()
+  const steps = info.mock.calls.map(([category]) => category).filter(name => /^\d/.test(name))
+  expect(steps.map(name => name[0]).join('')).toBe('1234567')
+})
 
 describe('before a start', () => {
   test.each<[string, () => unknown]>([
