@@ -35,6 +35,11 @@ const rows = {
     'Ble Retrieve Services Successfully',
     'Error in Ble Retrieve Services',
   ],
+  remove: [
+    'Ble Remove Peripheral started',
+    'Ble Remove Peripheral Successfully',
+    'Error in Ble Remove Peripheral',
+  ],
   connected: [
     'Ble Get Connected Peripheral started',
     'Ble Get Connected Peripheral Successfully',
@@ -152,6 +157,10 @@ class BleTransport {
     if (receiver) this.receiver = receiver
     const retrieve = () => this.central().retrieveServices(peripheralId)
     return this.log(rows.retrieveServices, { peripheralId }, retrieve, JSON.stringify)
+  }
+
+  async removePeripheral(peripheralId: string): Promise<void> {
+    await this.log(rows.remove, { peripheralId }, () => this.central().remove(peripheralId))
   }
 
   async isPeripheralConnected(peripheralId: string): Promise<boolean> {

@@ -8,27 +8,18 @@ import {
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
-import type { DualEndedData, LoopbackData } from '../drivers/packets/testData'
+import type { DualEndedData } from '../drivers/packets/testData'
 import {
   calculateDEBDTestResult,
   calculateDEUDTestResult,
   calculateLoopBackTestResult,
 } from './fiberResults'
 import { gradeDirections } from './grading'
+import { loopReading as loop, multimodeTester } from './multimodeFixture'
 
-// The expected numbers were worked out by a script of its own, from the inputs below.
+// The expected numbers were worked out by a script of its own, from the same inputs.
 
-const multimode = Object.assign(new DeviceInfoModel(), {
-  FiberDeviceType: FiberDeviceType.MM,
-  Ref_Voltage: 3.3,
-  ADC_Resolution: 14,
-  Dark_Volt: 0.01,
-  Tia_Gain_RF: 100_000,
-  Responsivity_W1: 0.9549,
-  Responsivity_W2: 0.5349,
-  CALIBRATION_1300: { Offset_Error: 0.4 },
-  CALIBRATION_850: { Offset_Error: -0.25 },
-})
+const multimode = Object.assign(new DeviceInfoModel(), multimodeTester)
 const singleMode = Object.assign(new DeviceInfoModel(), {
   ...multimode,
   FiberDeviceType: FiberDeviceType.SM,
@@ -38,19 +29,6 @@ const singleMode = Object.assign(new DeviceInfoModel(), {
   CALIBRATION_1550: { Offset_Error: 0.1 },
   CALIBRATION_1310: { Offset_Error: 0.2 },
 })
-
-const loop: LoopbackData = {
-  delay: 612.5,
-  adc_Count_LongWL: 9000,
-  opampgain1_LongWL: 10,
-  opampgain2_LongWL: 10,
-  adc_Count_ShortWL: 8192,
-  opampgain1_ShortWL: 10,
-  opampgain2_ShortWL: 10,
-  temperature_Near: 160,
-  temperature_Far: '',
-  timeStamp: 1_700_000_000_000,
-}
 
 const link: DualEndedData = {
   delay: 5150.25,

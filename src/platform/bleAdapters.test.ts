@@ -160,6 +160,15 @@ describe('the phone', () => {
     ])
   })
 
+  test('lets a tester go that it is to forget', async () => {
+    const { client, plugin } = fakePlugin()
+    const central = createCapacitorCentral(plugin)
+    await central.connect(tester)
+    await central.remove(tester)
+    expect(client.disconnect.mock.calls).toEqual([[tester]])
+    await expect(central.disconnect(tester)).rejects.toThrow('Peripheral not found')
+  })
+
   test('ends the links that an earlier page left, and counts only its own', async () => {
     const { client, plugin } = fakePlugin()
     client.getConnectedDevices.mockResolvedValue([{ deviceId: tester }, { deviceId: 'watch' }])

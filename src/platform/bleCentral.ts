@@ -83,6 +83,8 @@ export interface BleCentral {
   stopNotification(peripheralId: string, service: string, characteristic: string): Promise<void>
   /** Resolves with the negotiated size. */
   requestMtu(peripheralId: string, size: number): Promise<number>
+  /** Forgets a peripheral that was seen. */
+  remove(peripheralId: string): Promise<void>
   /** The answer removes the listener. */
   on<E extends keyof BleEvents>(event: E, listener: BleListener<E>): () => void
 }

@@ -44,6 +44,11 @@ export abstract class PluginCentral implements BleCentral {
     this.onDisconnected(peripheralId)
   }
 
+  async remove(peripheralId: string): Promise<void> {
+    if (this.connected.has(peripheralId)) await this.disconnect(peripheralId)
+    this.known.delete(peripheralId)
+  }
+
   async retrieveServices(peripheralId: string): Promise<BleServices> {
     const services = await this.client.getServices(peripheralId)
     const characteristics = services.flatMap(service =>

@@ -22,6 +22,7 @@ type Operation =
   | 'startNotification'
   | 'stopNotification'
   | 'requestMtu'
+  | 'remove'
 
 /** Bytes answer a read, an error rejects, "silence" never answers. */
 export type ScriptedAnswer = number[] | Error | 'silence' | undefined
@@ -178,6 +179,11 @@ export class ScriptedCentral implements BleCentral {
     this.demandLink(peripheral)
     await this.perform({ operation: 'requestMtu', peripheral })
     return Math.min(this.mtu, size)
+  }
+
+  async remove(peripheral: string): Promise<void> {
+    await this.perform({ operation: 'remove', peripheral })
+    this.known.delete(peripheral)
   }
 
   on<E extends keyof BleEvents>(event: E, listener: BleListener<E>): () => void {

@@ -6,7 +6,6 @@ import {
   ConnectionType,
   CopperDeviceType,
   DeviceConfigurationType,
-  FiberDeviceType,
   LabelSchemeType,
   ProfileType,
   TestOptionType,
@@ -32,6 +31,7 @@ import { ToastService } from '../../core/toastService'
 import type { DualEndedData, LoopbackData } from '../../drivers/packets/testData'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
 import { getCurrentLabelFromStorage } from '../../measurement/labelAdvance'
+import { loopReading as loop, multimodeTester } from '../../measurement/multimodeFixture'
 import { consumePendingAutoTestCompletion } from '../../measurement/testRun'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
 import { ProfileRepo } from '../../repositories/profileRepo'
@@ -59,32 +59,11 @@ const fiberTester = {
   IsConnected: true,
   CopperTesterON: false,
   MPOTesterON: false,
-  FiberDeviceType: FiberDeviceType.MM,
-  Ref_Voltage: 3.3,
-  ADC_Resolution: 14,
-  Dark_Volt: 0.01,
-  Tia_Gain_RF: 100_000,
-  Responsivity_W1: 0.9549,
-  Responsivity_W2: 0.5349,
-  CALIBRATION_1300: { Offset_Error: 0.4 },
-  CALIBRATION_850: { Offset_Error: -0.25 },
+  ...multimodeTester,
 }
 const connect = (device: object = fiberTester) =>
   setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), device))
 
-/** A loop that loses 0.5 and 0.8 dB against the reference below. */
-const loop: LoopbackData = {
-  delay: 612.5,
-  adc_Count_LongWL: 9000,
-  opampgain1_LongWL: 10,
-  opampgain2_LongWL: 10,
-  adc_Count_ShortWL: 8192,
-  opampgain1_ShortWL: 10,
-  opampgain2_ShortWL: 10,
-  temperature_Near: 160,
-  temperature_Far: '',
-  timeStamp: 1_700_000_000_000,
-}
 const versions = { STM_Version: '4.1.46', NRF_Version: '4.1.46' }
 const link: DualEndedData = {
   ...loop,
@@ -102,6 +81,7 @@ const link: DualEndedData = {
   Far_STM_Version: versions.STM_Version,
   Far_NRF_Version: versions.NRF_Version,
 }
+/** The loop loses 0.5 and 0.8 dB against it. */
 const reference = { Loss_LongWaveLength: -36, Loss_ShortWaveLength: -34.7 }
 
 /** Each kind of tester has a link of its own. */
