@@ -1,6 +1,6 @@
-import { calibrationFrame } from '../drivers/packets/calibration'
-import { deviceTypeFrame, encodeVersion } from '../drivers/packets/deviceInfo'
-import { encode, float32, toCharacters, uint16, uint32 } from '../drivers/packets/frame'
+import { calibrationFrame } from '../packets/calibration'
+import { deviceTypeFrame, encodeVersion } from '../packets/deviceInfo'
+import { encode, float32, toCharacters, uint16, uint32 } from '../packets/frame'
 import type { ScriptedAnswer } from '../platform/bleScripted'
 
 const float = (value: number) => encode({ value: float32(0) }, { value })

@@ -2,14 +2,14 @@ import { BLEServiceUUID, LogCategory } from '../core/constants'
 import { appEvents } from '../core/eventBus'
 import { logDebug } from '../core/log'
 import { pause } from '../core/pause'
-import { calibrationFrame, mpoChannelCalibrationFrame } from '../drivers/packets/calibration'
-import { encodeFirmwareChunk, encodeFirmwareIndication } from '../drivers/packets/firmware'
-import { encode, toCharacters, uint16 } from '../drivers/packets/frame'
+import { calibrationFrame, mpoChannelCalibrationFrame } from '../packets/calibration'
+import { BleCentralEvent, USED_SERVICES } from '../packets/constants'
+import { encodeFirmwareChunk, encodeFirmwareIndication } from '../packets/firmware'
+import { encode, toCharacters, uint16 } from '../packets/frame'
 import type { BleCentral, BleServices } from '../platform/bleCentral'
 import { platform } from '../platform/platform'
 import { executeWithTimeout } from './appErrors'
 import { BLECommandQueue } from './commandQueue'
-import { BleCentralEvent, USED_SERVICES } from './constants'
 
 /** Called for each notification; the ids are short and in upper case. */
 export type NotificationReceiver = (

@@ -1,4 +1,3 @@
-import { Name } from '../storage/paths'
 import {
   DeviceConfigurationType,
   JumperType,
@@ -8,6 +7,7 @@ import {
   TestOptionType,
 } from './constants'
 import { deepCopy } from './json'
+import { Name } from './names'
 import type { ProjectProfileModel } from './records'
 
 /**

@@ -10,7 +10,8 @@ async function startAs(packageId: string) {
   const { setPlatform } = await import('../platform/platform')
   setPlatform(createMemoryPlatform({ device: { packageId } }))
   const { getCopperDeviceLabel, ...edition } = await import('./edition')
-  const { Name, Path } = await import('../storage/paths')
+  const { Name } = await import('./names')
+  const { Path } = await import('../storage/paths')
   return { ...edition, copper: [getCopperDeviceLabel(4), getCopperDeviceLabel()], Name, Path }
 }
 

@@ -3,7 +3,6 @@ import { setCurrentSettingsInfo } from './current'
 import {
   convertLengthToFeet,
   convertLengthToMeter,
-  formatLargeNumber,
   getLittleEndianEpochTimestamp,
   isVersionAtLeast,
   normalizeDecimalInput,
@@ -46,14 +45,6 @@ test.each([
 ])('version %s is at least %s: %s', (version, minimum, expected) =>
   expect(isVersionAtLeast(version, minimum)).toBe(expected),
 )
-
-test.each([
-  [1234.567, '1234.57'],
-  ['2.5', '2.50'],
-  ['', '-'],
-  [null, '-'],
-  ['abc', 'abc'],
-])('%j is shown as %s', (value, expected) => expect(formatLargeNumber(value)).toBe(expected))
 
 test('input is made harmless', () => {
   expect(normalizeDecimalInput(' 1,5 ')).toBe('1.5')

@@ -1,4 +1,3 @@
-import { formatDecimalNumber, localizeDecimalString } from '../i18n/decimals'
 import { UnitOptions } from './constants'
 import { CurrentSettingsInfo } from './current'
 
@@ -37,14 +36,6 @@ export const normalizeDecimalInput = (value: unknown): string =>
 
 /** At least 0, and 0 for what is no number. */
 export const safeNumber = (value: unknown): number => Math.max(0, Number(value) || 0)
-
-/** Two decimals in the phone's notation; a text that is no number stays as it is. */
-export function formatLargeNumber(value: number | string | null | undefined): string {
-  if (value == null || value === '') return '-'
-  const number = readNumber(value)
-  if (number !== undefined) return formatDecimalNumber(number, 2)
-  return typeof value === 'string' ? localizeDecimalString(value) : String(value)
-}
 
 /** Compares versions such as "4.4.0" part by part; a missing part counts 0. */
 export function isVersionAtLeast(version: string, minimum: string): boolean {

@@ -2,7 +2,7 @@ import { NO_WIRE } from '../core/copperWiremap'
 import { drawWhole } from '../core/numbers'
 import { generateRandomPoEInput, POE_PSE_CAPABILITY_COLUMNS } from '../core/poe'
 import { roundExact } from '../core/rounding'
-import { encodeCopperWiremap } from '../drivers/packets/wiremap'
+import { encodeCopperWiremap } from '../packets/wiremap'
 
 const UNSHIELDED = 0x80
 const HIGH_VOLTAGE = 0x40

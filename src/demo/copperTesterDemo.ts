@@ -1,7 +1,7 @@
 import { drawWhole } from '../core/numbers'
 import { copperBatteryBarsToPercentage } from '../drivers/copperBattery'
-import type { ToneGeneratorState } from '../drivers/packets/instruments'
 import type { CopperTester } from '../drivers/testers'
+import type { ToneGeneratorState } from '../packets/instruments'
 import { FiberTesterDemoManager } from './fiberTesterDemo'
 
 const BATTERY_BARS = 3

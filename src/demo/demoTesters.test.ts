@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { normalizeManufacturerBytes } from '../ble/advertising'
-import { DeviceManagerProxy, setSimulatedTesters } from '../ble/deviceManager'
 import { CopperDeviceType, FiberDeviceType } from '../core/constants'
 import {
   CurrentDeviceInfo,
@@ -12,6 +11,7 @@ import {
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { type CopperWiremap, DeviceInfoModel } from '../core/records'
 import { getAdvertisedBatteryPercentage } from '../drivers/copperBattery'
+import { DeviceManagerProxy, setSimulatedTesters } from '../drivers/deviceManager'
 import { onTesterEvent, type TesterEvents } from '../drivers/testerEvents'
 import { generateWiremapValues } from './copperFrames'
 import { createDemoTesters } from './createDemoTesters'

@@ -5,7 +5,7 @@ import {
   MAX_LOOPBACK_REFERENCE_DELAY_NS,
 } from '../core/constants'
 import { Mode } from '../core/sharedConstants'
-import type { DualEndedData, FarReading, LoopbackData } from '../drivers/packets/testData'
+import type { DualEndedData, FarReading, LoopbackData } from '../packets/testData'
 
 /** The lowest value and the first one above, or a value that does not vary. */
 type Range = readonly [lowest: number, above: number] | number

@@ -1,8 +1,3 @@
-import {
-  CONNECTIVITY_SERVICE as connectivity,
-  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
-  SET_REFERNCE_SERVICES as tests,
-} from '../ble/constants'
 import { bleManagerLib } from '../ble/transport'
 import {
   ConnectionType,
@@ -20,10 +15,18 @@ import { logInfo } from '../core/log'
 import { drawWhole } from '../core/numbers'
 import { type CopperWiremap, isCopperWiremap } from '../core/records'
 import { Mode } from '../core/sharedConstants'
+import { MaxMTUSize } from '../drivers/firmwareFiles'
 import { dispatchNotification } from '../drivers/notifications'
-import type { CalibrationRecord, MpoChannelCalibration } from '../drivers/packets/calibration'
-import type { FirmwareChunk, FirmwareIndication } from '../drivers/packets/firmware'
-import { firmwareAckFrame, firmwareRequestFrame } from '../drivers/packets/firmware'
+import { raiseTesterEvent } from '../drivers/testerEvents'
+import type { FiberTester } from '../drivers/testers'
+import type { CalibrationRecord, MpoChannelCalibration } from '../packets/calibration'
+import {
+  CONNECTIVITY_SERVICE as connectivity,
+  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
+  SET_REFERNCE_SERVICES as tests,
+} from '../packets/constants'
+import type { FirmwareChunk, FirmwareIndication } from '../packets/firmware'
+import { firmwareAckFrame, firmwareRequestFrame } from '../packets/firmware'
 import {
   type LightSourceState,
   type MpoLightSourceState,
@@ -33,18 +36,15 @@ import {
   powerMeterReadingFrame,
   type SimplexReading,
   simplexReadingFrame,
-} from '../drivers/packets/instruments'
-import type { MpoVflState } from '../drivers/packets/mpo'
+} from '../packets/instruments'
+import type { MpoVflState } from '../packets/mpo'
 import {
   type DualEndedData,
   encodeDualEndedData,
   encodeLoopbackData,
   type LoopbackData,
-} from '../drivers/packets/testData'
-import { type FiberWiremapStatus, fiberWiremapFrame } from '../drivers/packets/wiremap'
-import { raiseTesterEvent } from '../drivers/testerEvents'
-import type { FiberTester } from '../drivers/testers'
-import { MaxMTUSize } from '../firmware/firmwareFiles'
+} from '../packets/testData'
+import { type FiberWiremapStatus, fiberWiremapFrame } from '../packets/wiremap'
 import type { BlePeripheral, BleServices } from '../platform/bleCentral'
 import { platform } from '../platform/platform'
 import { drawGoodCable, generatePoEFrame, generateWiremapValues } from './copperFrames'

@@ -1,5 +1,5 @@
 import { drawWhole } from '../core/numbers'
-import { createDefaultSequences, encodeMpoReading } from '../drivers/packets/mpo'
+import { createDefaultSequences, encodeMpoReading } from '../packets/mpo'
 
 export interface PortMap {
   /** For each main fiber the remote one that its light reaches. */

@@ -1,21 +1,21 @@
-import { CONNECTIVITY_SERVICE as connectivity } from '../ble/constants'
 import { CurrentDeviceInfo } from '../core/current'
 import { drawWhole } from '../core/numbers'
 import { Mode } from '../core/sharedConstants'
+import { raiseTesterEvent } from '../drivers/testerEvents'
+import type { MpoTester } from '../drivers/testers'
+import { CONNECTIVITY_SERVICE as connectivity } from '../packets/constants'
 import type {
   MpoLightSourceState,
   MpoPowerMeterReading,
   MpoPowerMeterStatus,
-} from '../drivers/packets/instruments'
+} from '../packets/instruments'
 import {
   createDefaultSequences,
   decodeMpoWiremapCommand,
   generateWiremapStatusPacketData,
   type MpoVflState,
   parseNotificationInfo,
-} from '../drivers/packets/mpo'
-import { raiseTesterEvent } from '../drivers/testerEvents'
-import type { MpoTester } from '../drivers/testers'
+} from '../packets/mpo'
 import { answerAfter, DemoTimers } from './demoTimers'
 import { FiberTesterDemoManager } from './fiberTesterDemo'
 import { buildMpoNotification, createPortMap, type PortMap } from './mpoStream'

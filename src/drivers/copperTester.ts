@@ -1,20 +1,20 @@
+import { bleManagerLib } from '../ble/transport'
 import {
   CONNECTIVITY_SERVICE as connectivity,
   LIGHTSOURCE_POWERMETER_SERVICES as instruments,
   POEMODE_SERVICE,
   DEVICE_SETTING_SERVICES as settings,
-} from '../ble/constants'
-import { bleManagerLib } from '../ble/transport'
-import { copperBatteryBarsToPercentage } from './copperBattery'
-import { FiberTesterManager } from './fiberTester'
-import { toHex } from './packets/deviceInfo'
+} from '../packets/constants'
+import { toHex } from '../packets/deviceInfo'
 import {
   decodeToneGenerator,
   encodeToneGenerator,
   type SimplexLightSourceState,
   type SimplexPowerMeterState,
   type ToneGeneratorState,
-} from './packets/instruments'
+} from '../packets/instruments'
+import { copperBatteryBarsToPercentage } from './copperBattery'
+import { FiberTesterManager } from './fiberTester'
 import type { Reading } from './testerLink'
 
 /** The copper tester. It shares identity, battery, wiremap and tests with the fiber tester. */

@@ -10,7 +10,7 @@ import {
   NO_WIRE,
 } from '../core/copperWiremap'
 import type { CabelModel, CopperWiremap } from '../core/records'
-import { decodeCopperWiremap } from './packets/wiremap'
+import { decodeCopperWiremap } from '../packets/wiremap'
 
 export const copperLengthMeasurement = (capacitances: readonly number[] = []): number[] =>
   capacitances.length > 0 ? capacitances.map(value => Math.round(Math.abs(value))) : [0, 0, 0, 0]

@@ -1,13 +1,3 @@
-import {
-  BATTERY_SERVICES as battery,
-  CONNECTIVITY_SERVICE as connectivity,
-  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
-  SERVICES_VALUES,
-  DEVICE_SETTING_SERVICES as settings,
-  TEST,
-  TEST_STATE,
-  SET_REFERNCE_SERVICES as tests,
-} from '../ble/constants'
 import { bleManagerLib } from '../ble/transport'
 import { type DeviceRole, LogCategory } from '../core/constants'
 import { logInfo } from '../core/log'
@@ -21,7 +11,17 @@ import {
   type MpoCalibration,
   type MpoChannelCalibration,
   mpoCalibrationCharacteristic,
-} from './packets/calibration'
+} from '../packets/calibration'
+import {
+  BATTERY_SERVICES as battery,
+  CONNECTIVITY_SERVICE as connectivity,
+  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
+  SERVICES_VALUES,
+  DEVICE_SETTING_SERVICES as settings,
+  TEST,
+  TEST_STATE,
+  SET_REFERNCE_SERVICES as tests,
+} from '../packets/constants'
 import {
   type DeviceError,
   decodeRole,
@@ -29,9 +29,9 @@ import {
   deviceErrorFrame,
   deviceTypeFrame,
   encodeRole,
-} from './packets/deviceInfo'
-import type { FirmwareChunk, FirmwareIndication } from './packets/firmware'
-import { toText } from './packets/frame'
+} from '../packets/deviceInfo'
+import type { FirmwareChunk, FirmwareIndication } from '../packets/firmware'
+import { toText } from '../packets/frame'
 import {
   type LightSourceState,
   lightSourceFrame,
@@ -48,11 +48,11 @@ import {
   simplexLightSourceFrame,
   simplexPowerMeterFrame,
   simplexReadingFrame,
-} from './packets/instruments'
-import type { MpoVflState } from './packets/mpo'
-import { type DualEndedData, getLoopbackData, type LoopbackData } from './packets/testData'
-import { firstByte, firstFloat32, firstUint16, firstUint32 } from './packets/values'
-import type { FiberWiremapStatus } from './packets/wiremap'
+} from '../packets/instruments'
+import type { MpoVflState } from '../packets/mpo'
+import { type DualEndedData, getLoopbackData, type LoopbackData } from '../packets/testData'
+import { firstByte, firstFloat32, firstUint16, firstUint32 } from '../packets/values'
+import type { FiberWiremapStatus } from '../packets/wiremap'
 import { logged, type Reading, TesterLink } from './testerLink'
 import { readDualEndedData } from './testResults'
 import { readWiremapAnswer } from './wiremapStatus'

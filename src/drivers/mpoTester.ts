@@ -1,10 +1,9 @@
+import { bleManagerLib } from '../ble/transport'
 import {
   CONNECTIVITY_SERVICE as connectivity,
   LIGHTSOURCE_POWERMETER_SERVICES as instruments,
   DEVICE_SETTING_SERVICES as settings,
-} from '../ble/constants'
-import { bleManagerLib } from '../ble/transport'
-import { FiberTesterManager } from './fiberTester'
+} from '../packets/constants'
 import {
   type MpoLightSourceState,
   type MpoPowerMeterReading,
@@ -12,14 +11,15 @@ import {
   mpoLightSourceFrame,
   mpoPowerMeterReadingFrame,
   mpoPowerMeterStatusFrame,
-} from './packets/instruments'
+} from '../packets/instruments'
 import {
   createDefaultSequences,
   generateWiremapStatusPacketData,
   type MpoVflState,
   mpoVflFrame,
   parseNotificationInfo,
-} from './packets/mpo'
+} from '../packets/mpo'
+import { FiberTesterManager } from './fiberTester'
 import type { Reading } from './testerLink'
 
 /** The frames that would not fit the usual packet. */

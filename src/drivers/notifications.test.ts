@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { CopperTesterEventListener, FiberTesterEventListener } from '../ble/constants'
 import { CurrentWireMapInfo, setCurrentDeviceInfo, setWiremapInfo } from '../core/current'
 import { appEvents, type Subscription } from '../core/eventBus'
 import { LogRepo } from '../core/logger'
 import { DeviceInfoModel, type MPOFiberEntry, type MPOFiberNotification } from '../core/records'
 import { store } from '../core/store'
+import { CopperTesterEventListener, FiberTesterEventListener } from '../packets/constants'
+import { encodeMpoReading } from '../packets/mpo'
 import { setMpoCalculation } from './mpoWiremap'
 import { batteryGate, dispatchNotification } from './notifications'
-import { encodeMpoReading } from './packets/mpo'
 
 const tester = { batteryStatusRevision: 0, normalizeBatteryPercentage: (level: number) => level }
 let heard: [event: string, payload: unknown][]

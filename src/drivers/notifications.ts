@@ -1,4 +1,6 @@
-import { parseUint16 } from '../ble/bytes'
+import { LogCategory } from '../core/constants'
+import { LoggerManager } from '../core/logger'
+import { parseUint16 } from '../packets/bytes'
 import {
   BATTERY_SERVICES,
   CONNECTIVITY_SERVICE,
@@ -6,15 +8,13 @@ import {
   LIGHTSOURCE_POWERMETER_SERVICES,
   SET_REFERNCE_SERVICES,
   TAVIK_CONNECTIVITY_SERVICE,
-} from '../ble/constants'
-import { LogCategory } from '../core/constants'
-import { LoggerManager } from '../core/logger'
+} from '../packets/constants'
+import { firmwareAckFrame, firmwareRequestFrame } from '../packets/firmware'
+import { powerMeterReadingFrame, simplexReadingFrame } from '../packets/instruments'
+import { parseNotificationInfo } from '../packets/mpo'
+import { getLoopbackData } from '../packets/testData'
+import { firstUint16 } from '../packets/values'
 import { receiveMpoReading } from './mpoWiremap'
-import { firmwareAckFrame, firmwareRequestFrame } from './packets/firmware'
-import { powerMeterReadingFrame, simplexReadingFrame } from './packets/instruments'
-import { parseNotificationInfo } from './packets/mpo'
-import { getLoopbackData } from './packets/testData'
-import { firstUint16 } from './packets/values'
 import { raiseTesterEvent, type TesterEvents } from './testerEvents'
 import { readDualEndedData } from './testResults'
 import { readWiremapNotification } from './wiremapStatus'

@@ -1,12 +1,12 @@
 import { CurrentDeviceInfo } from '../core/current'
 import { logInfo } from '../core/log'
-import { STM_Version } from '../firmware/firmwareFiles'
 import {
   type DualEndedData,
   dualEndDataWithOutTemp,
   dualEndDataWithTemp,
   isTemperature,
-} from './packets/testData'
+} from '../packets/testData'
+import { STM_Version } from './firmwareFiles'
 
 /** A dual-ended result as the connected tester's firmware sends it. */
 export function readDualEndedData(bytes: readonly number[]): DualEndedData {

@@ -1,10 +1,10 @@
-import { CopperTesterEventListener, FiberTesterEventListener } from '../ble/constants'
 import { appEvents, type Subscription } from '../core/eventBus'
 import type { CopperWiremap, MPOFiberNotification, MPOWiremap, PoEData } from '../core/records'
-import type { FirmwareAck, FirmwareRequest } from './packets/firmware'
-import type { PowerMeterReading, SimplexReading } from './packets/instruments'
-import type { DualEndedData, LoopbackData } from './packets/testData'
-import type { FiberWiremapStatus } from './packets/wiremap'
+import { CopperTesterEventListener, FiberTesterEventListener } from '../packets/constants'
+import type { FirmwareAck, FirmwareRequest } from '../packets/firmware'
+import type { PowerMeterReading, SimplexReading } from '../packets/instruments'
+import type { DualEndedData, LoopbackData } from '../packets/testData'
+import type { FiberWiremapStatus } from '../packets/wiremap'
 
 export type WiremapReport = FiberWiremapStatus | CopperWiremap | PoEData
 

@@ -1,10 +1,10 @@
-import { BATTERY_SERVICES } from '../ble/constants'
 import { bleManagerLib } from '../ble/transport'
 import { logInfo } from '../core/log'
-import { MaxMTUSize } from '../firmware/firmwareFiles'
+import { BATTERY_SERVICES } from '../packets/constants'
+import { firstByte } from '../packets/values'
 import type { BlePeripheral, BleServices } from '../platform/bleCentral'
+import { MaxMTUSize } from './firmwareFiles'
 import { batteryGate, dispatchNotification } from './notifications'
-import { firstByte } from './packets/values'
 import { raiseTesterEvent } from './testerEvents'
 
 /**

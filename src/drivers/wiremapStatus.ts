@@ -3,8 +3,8 @@ import { CurrentDeviceInfo, getCopperWiremapMode } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { decodePoEResult } from '../core/poe'
 import type { CopperWiremap } from '../core/records'
+import { type FiberWiremapStatus, fiberWiremapFrame } from '../packets/wiremap'
 import { readCopperWiremap } from './copperWiremap'
-import { type FiberWiremapStatus, fiberWiremapFrame } from './packets/wiremap'
 import type { WiremapReport } from './testerEvents'
 
 const isFiberTester = () => CurrentDeviceInfo.CopperTesterON === false && !getCopperWiremapMode()

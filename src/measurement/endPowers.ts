@@ -1,10 +1,10 @@
 // What the ends of a link received, read from the tester's data. Tests subtract it from a set
 // reference, and a set reference is made of it.
 import { CurrentDeviceInfo } from '../core/current'
-import type { DualEndedReading } from '../core/mpoRows'
 import type { DeviceInfoModel } from '../core/records'
-import type { DualEndedData, LoopbackData } from '../drivers/packets/testData'
+import type { DualEndedData, LoopbackData } from '../packets/testData'
 import { bleFormula } from './formulas'
+import type { DualEndedReading } from './mpoReading'
 import {
   type BySide,
   bothSides,

@@ -8,7 +8,7 @@ import {
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
-import type { DualEndedData } from '../drivers/packets/testData'
+import type { DualEndedData } from '../packets/testData'
 import {
   calculateDEBDTestResult,
   calculateDEUDTestResult,

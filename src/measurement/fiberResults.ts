@@ -12,8 +12,8 @@ import type {
   NoxelDeviceDetail,
 } from '../core/records'
 import { roundExact } from '../core/rounding'
-import { formatTimeStamp } from '../core/texts'
-import type { LoopbackData } from '../drivers/packets/testData'
+import { formatTimeStamp } from '../i18n/texts'
+import type { LoopbackData } from '../packets/testData'
 import { appendContinuousAutoTestCsvRow, type ReportedEnd } from './continuousReport'
 import { type DualEndedInput, type EndPowers, readBothEnds, readLoopEnd } from './endPowers'
 import { bleFormula, type Limit } from './formulas'

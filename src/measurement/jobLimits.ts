@@ -11,8 +11,7 @@ import {
   ProjectProfileModel,
 } from '../core/records'
 import { Limit_Simplex, Limit_TRC } from '../core/sharedConstants'
-import { getUnmarkedLimitName } from '../core/texts'
-import { AppCertificationNetWorkRepo } from '../repositories/networkRepos'
+import { getUnmarkedLimitName } from '../i18n/texts'
 import { bleFormula, type Limit } from './formulas'
 import type { BySide } from './opticalPower'
 
@@ -124,6 +123,12 @@ export function getCordLimits(): BySide<number> {
   }
 }
 
+/** The limits of all applications, as the master data have them. */
+export let applicationLimits: readonly AppCertificationNetWorkModel[] = []
+export function setApplicationLimits(limits: readonly AppCertificationNetWorkModel[]): void {
+  applicationLimits = limits
+}
+
 const isRowOf = (limit: LimitModel) => (row: AppCertificationNetWorkModel) =>
   row.Standard === limit.Standard &&
   row.FiberGrade === limit.Type &&
@@ -133,8 +138,6 @@ const isRowOf = (limit: LimitModel) => (row: AppCertificationNetWorkModel) =>
 export function getMaximumLength(job: LimitedJob = CurrentProfile): number | undefined {
   const isRow = isRowOf(job.Limit)
   // The chosen row is the one that the user tapped last, which may have been for another job.
-  const row = isRow(AppCertificationInfo)
-    ? AppCertificationInfo
-    : AppCertificationNetWorkRepo.find(isRow)
+  const row = isRow(AppCertificationInfo) ? AppCertificationInfo : applicationLimits.find(isRow)
   return readNumber(row?.Length)
 }

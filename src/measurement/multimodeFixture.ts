@@ -1,5 +1,5 @@
 import { FiberDeviceType } from '../core/constants'
-import type { LoopbackData } from '../drivers/packets/testData'
+import type { LoopbackData } from '../packets/testData'
 
 /** What a multimode tester tells of itself when it is connected. */
 export const multimodeTester = {

@@ -7,7 +7,7 @@ import {
   setCurrentSettingsInfo,
 } from '../core/current'
 import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
-import type { DualEndedData } from '../drivers/packets/testData'
+import type { DualEndedData } from '../packets/testData'
 import { formulaCalFar, getReferenceSetup, isReferenceCableTooLong } from './setReference'
 
 const offset = (Offset_Error: number) => ({ Offset_Error })

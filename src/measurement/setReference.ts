@@ -6,7 +6,7 @@ import {
 } from '../core/constants'
 import { CalibrationDetailInfo, CurrentDeviceInfo, setCalibrationDetailInfo } from '../core/current'
 import type { SetRefFarMeasurement, SetRefNearMeasurement, SetRefrenceModel } from '../core/records'
-import type { DualEndedData } from '../drivers/packets/testData'
+import type { DualEndedData } from '../packets/testData'
 import { readBothEnds, referenceFields } from './endPowers'
 
 const identityOf = (data: DualEndedData, end: 'Near' | 'Far') => ({

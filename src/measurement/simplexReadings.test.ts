@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest'
-import { DeviceManagerProxy } from '../ble/deviceManager'
 import { FiberDeviceType, ProfileLimit_Type, UnitOptions } from '../core/constants'
 import {
   setCurrentDeviceInfo,
@@ -9,7 +8,8 @@ import {
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
-import { simplexReadingFrame } from '../drivers/packets/instruments'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { simplexReadingFrame } from '../packets/instruments'
 import { useMemoryPlatform } from '../platform/memory'
 import { setDefaultSimplexProfile } from './jobLimits'
 import { simplexPowerMeter, simplexSetReference } from './simplexReadings'

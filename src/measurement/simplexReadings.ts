@@ -1,5 +1,5 @@
 // One fiber, measured through the tester's simplex power meter, which hears both wavelengths at once.
-import { DeviceManagerProxy } from '../ble/deviceManager'
+
 import { UnitOptions } from '../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo, SimplexSetRefInfo, TRCInfo } from '../core/current'
 import { getCurrentProfile } from '../core/currentProfile'
@@ -10,7 +10,8 @@ import type {
   SetRefNearMeasurement,
 } from '../core/records'
 import { roundExact } from '../core/rounding'
-import type { SimplexReading } from '../drivers/packets/instruments'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
+import type { SimplexReading } from '../packets/instruments'
 import { type EndPowers, referenceFields } from './endPowers'
 import { lossFields, referenceLevels, toLoss } from './fiberResults'
 import { bleFormula, type Limit } from './formulas'

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { UnitOptions } from '../core/constants'
 import { setCurrentSettingsInfo } from '../core/current'
-import type { MPOWireRow, WavelengthLoss } from '../core/mpoRows'
 import type { MPOFiberEntry, MPOWiremap } from '../core/records'
 import { initialWiremapDisplaySettings } from '../core/slices/display'
 import {
@@ -13,6 +12,7 @@ import {
   sortOptions,
   summarizeFibers,
 } from './fiberRows'
+import type { MPOWireRow, WavelengthLoss } from './mpoRows'
 
 const losses = (...values: string[]): WavelengthLoss[] =>
   values.map((value, index) => ({ wavelength: index === 0 ? 'W1' : 'W2', value }))

@@ -1,11 +1,10 @@
 // The fibers of an MPO cable as the test hub lists them: as reported, sorted and summed up.
-import type { MPOWireRow } from '../core/mpoRows'
-import { convertMPOWiremapData } from '../core/mpoRows'
+
 import type { MPOWiremap } from '../core/records'
 import type { WiremapDisplaySettings } from '../core/slices/display'
 import { formatDecimalNumber } from '../i18n/decimals'
 import { strings } from '../i18n/strings'
-import { validateMPOWires } from '../measurement/mpoResults'
+import { convertMPOWiremapData, type MPOWireRow } from './mpoRows'
 
 export interface FiberRows {
   rows: MPOWireRow[]
@@ -16,6 +15,14 @@ export interface FiberRows {
 }
 
 export const noFibers: FiberRows = { rows: [], colors: {}, isPlaceholder: false }
+
+/** Marks the fibers that don't arrive. */
+export const validateMPOWires = (rows: readonly MPOWireRow[]) =>
+  rows.flatMap(({ main_fiber: fiber, remote_fiber }) =>
+    fiber && remote_fiber === 0
+      ? [{ fiber, color: '#f83838', reason: 'NO_REMOTE_CONNECTION' }]
+      : [],
+  )
 
 /** An invalid wiremap keeps the rows made of the first one, until a valid one comes. */
 export function nextFiberRows(previous: FiberRows, wiremap: MPOWiremap): FiberRows {

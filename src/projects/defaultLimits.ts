@@ -1,9 +1,9 @@
 // Brings the limits of default jobs that an earlier version stored up to the templates. A limit that
 // the user changed stays.
 import { ActionFileType, ProfileLimit_Type } from '../core/constants'
+import { Name } from '../core/names'
 import { readNumber } from '../core/numbers'
 import type { LimitModel, ProjectProfileModel } from '../core/records'
-import { Name } from '../storage/paths'
 import type { StorageManager } from '../storage/storageManager'
 import { takeAll } from './defaultData'
 import { DefaultProfiles, hasLosses, lossFields } from './templateJobs'

@@ -1,12 +1,12 @@
 // Gives the stored default project and its jobs what newer templates have more.
 import { ActionFileType } from '../core/constants'
 import { logInfo } from '../core/log'
+import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
 import { changeProjectSettings } from '../repositories/projectSettings'
 import { convertJobToProfile } from '../storage/envelopes'
 import { MarvexFileManager } from '../storage/fileManager'
 import { filePlaces } from '../storage/filePlaces'
-import { Name } from '../storage/paths'
 import { StorageManager, type StoredProjectSettings } from '../storage/storageManager'
 import {
   createDefaultProfile,

@@ -11,9 +11,9 @@ import {
 } from '../core/constants'
 import { DEFAULT_CAPACITANCE_PER_METER, DEFAULT_PAIR_CONFIG } from '../core/copperWiremap'
 import { deepCopy } from '../core/json'
+import { Name } from '../core/names'
 import { type CabelModel, type LimitModel, ProjectProfileModel } from '../core/records'
 import { LimitRepo } from '../repositories/limitRepo'
-import { Name } from '../storage/paths'
 
 const FIRST_LABEL = 'A-0001'
 const REFRACTIVE_INDEX = 1.492537313

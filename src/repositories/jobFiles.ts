@@ -1,9 +1,9 @@
 // The files of one job: its record, its list of labels and its current label.
 import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
+import { getLabelRange } from '../core/labelRanges'
 import { logError } from '../core/log'
 import type { AnyTestResult, LabelModel, ProjectProfileModel } from '../core/records'
-import { getLabelRange } from '../projects/labelRanges'
 import { hasCombinedPrefix, hasInspectionPrefix } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import { readEach } from './readEach'

@@ -1,6 +1,7 @@
 import { ProfileType } from '../core/constants'
 import type { MPONetworkLimitRow } from '../core/networkLimits'
 import type { AppCertificationNetWorkModel, TRCModel } from '../core/records'
+import { applicationLimits, setApplicationLimits } from '../measurement/jobLimits'
 import { distinct, pickFields, readApplications, readShippedRows } from './masterData'
 
 /** Limits of the applications that MPO links can carry. */
@@ -46,10 +47,8 @@ const applicationColumns = {
   Type: 'Type',
 } as const
 
-let applications: AppCertificationNetWorkModel[] = []
-
 const applicationsFor = (jobType: ProfileType): AppCertificationNetWorkModel[] =>
-  applications.filter(({ Type }) => jobType === ProfileType.MPOF || Type === jobType)
+  applicationLimits.filter(({ Type }) => jobType === ProfileType.MPOF || Type === jobType)
 
 /** The application limits by which a job can be certified. */
 export const AppCertificationNetWorkRepo = {
@@ -58,10 +57,11 @@ export const AppCertificationNetWorkRepo = {
       'App_Certification/Limits_Fiber_NetworkDB.csv',
       applicationColumns,
     )
-    applications = rows
+    const limits = rows
       .map(row => pickFields<AppCertificationNetWorkModel>(row, Object.values(applicationColumns)))
       .filter(({ Standard }) => Standard != null)
-    return applications
+    setApplicationLimits(limits)
+    return limits
   },
 
   async getStandardName(
@@ -71,9 +71,6 @@ export const AppCertificationNetWorkRepo = {
     const matching = applicationsFor(jobType).filter(limit => limit.FiberGrade === fiberGrade)
     return distinct(matching.map(limit => limit.Standard)).map(Standard => ({ Standard }))
   },
-
-  /** Answers at once: a measurement is graded by the row of its job. */
-  find: (isWanted: (limit: AppCertificationNetWorkModel) => boolean) => applications.find(isWanted),
 
   async getAppCerti_LimitName(
     standard: string,

@@ -4,8 +4,9 @@ import {
   type QueueLogFlags,
   type UserAction,
 } from '../core/constants'
-import { Extension, Name, type ParentModal, Path } from '../storage/paths'
-import { QueueLogManager } from '../sync/queueLog'
+import { Name } from '../core/names'
+import { Extension, type ParentModal, Path } from '../storage/paths'
+import { QueueLogManager } from './queueLog'
 
 type FilePath = Pick<ParentModal, 'ProjectName' | 'ProfileName' | 'TestResultName'>
 

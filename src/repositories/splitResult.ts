@@ -13,7 +13,7 @@ import {
   TestDataInfoModel,
   type TestResultModel,
 } from '../core/records'
-import { getNextNumberedLabel } from '../core/texts'
+import { getNextNumberedLabel } from '../i18n/texts'
 import { getJobLimits } from '../measurement/jobLimits'
 
 // A loop of two fibers is measured as one. The duplex options store what each fiber has of it: half

@@ -1,9 +1,9 @@
 import { ActionFileType } from '../core/constants'
 import { inGroups } from '../core/inGroups'
 import type { AnyTestResult } from '../core/records'
-import { FiberInspectionRecords } from '../inspection/inspectionRecords'
 import type { InspectionSet } from '../storage/inspectionSets'
 import { StorageManager } from '../storage/storageManager'
+import { FiberInspectionRecords } from './inspectionRecords'
 import {
   countJobResults,
   filterByBaseLabels,

@@ -5,7 +5,7 @@ import {
   WiremapStatus,
 } from '../core/constants'
 import { type ConnectionState, getConnectionState } from '../core/kinds'
-import DeviceLayout from '../testing/setup/DeviceLayout'
+import DeviceLayout from '../ui/setup/DeviceLayout'
 import { FiberColors } from '../ui/theme'
 import styles from './ConnectionPicture.module.css'
 

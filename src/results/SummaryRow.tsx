@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import { Status } from '../core/constants'
-import { formatLargeNumber } from '../core/numbers'
 import type { DecimalValue } from '../core/records'
+import { formatLargeNumber } from '../i18n/decimals'
 import { strings } from '../i18n/strings'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'

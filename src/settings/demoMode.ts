@@ -1,7 +1,7 @@
-import { DeviceManagerProxy } from '../ble/deviceManager'
-import { disconnectDevice } from '../ble/disconnect'
 import { CurrentDeviceInfo } from '../core/current'
 import { store } from '../core/store'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { disconnectDevice } from '../tester/disconnect'
 import { changeSettings } from './changeSettings'
 
 /** From here on every tester is a simulated one, or a real one. */

@@ -1,9 +1,9 @@
 import { executeWithTimeout } from '../ble/appErrors'
-import { DeviceManagerProxy } from '../ble/deviceManager'
-import { forgetTester } from '../ble/forgetTester'
-import { rememberedLink } from '../ble/rememberedLink'
 import { persistor, store } from '../core/store'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { platform } from '../platform/platform'
+import { forgetTester } from '../tester/forgetTester'
+import { rememberedLink } from '../tester/rememberedLink'
 import { logLink, logLinkError } from './linkLog'
 
 const DISCONNECT_LIMIT_MS = 5000

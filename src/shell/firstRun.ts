@@ -1,18 +1,18 @@
-import { AppVersion } from '../ble/constants'
 import { LogCategory } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
 import { logError, logInfo } from '../core/log'
+import { Name } from '../core/names'
 import { ToastTime } from '../core/sharedConstants'
 import { store } from '../core/store'
 import { ToastService } from '../core/toastService'
 import { strings } from '../i18n/strings'
+import { AppVersion } from '../packets/constants'
 import { createDefaultData } from '../projects/defaultData'
 import {
   migrateStoredDefaultCopperLimits,
   migrateStoredDefaultFiberLimits,
 } from '../projects/defaultLimits'
 import { syncDefaultProjectProfiles } from '../projects/defaultUpgrade'
-import { Name } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 
 const failure = (text: string) => (error: unknown) => logError(text, LogCategory.ACTION, error)

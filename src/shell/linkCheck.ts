@@ -1,10 +1,10 @@
 import { executeWithTimeout } from '../ble/appErrors'
-import { connection } from '../ble/connectTester'
-import { forgetTester } from '../ble/forgetTester'
 import { bleManagerLib } from '../ble/transport'
 import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '../core/current'
 import type { ConnectedPeripheral } from '../core/records'
 import { platform } from '../platform/platform'
+import { connection } from '../tester/connectTester'
+import { forgetTester } from '../tester/forgetTester'
 import { logLink, logLinkError } from './linkLog'
 
 const CHECK_LIMIT_MS = 5000

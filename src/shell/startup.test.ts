@@ -16,7 +16,7 @@ import { CablesRepo } from '../repositories/cablesRepo'
 import { LimitRepo } from '../repositories/limitRepo'
 import { TRCRepo } from '../repositories/networkRepos'
 import { ProfileRepo } from '../repositories/profileRepo'
-import { TriggerManager } from '../sync/syncState'
+import { TriggerManager } from '../repositories/syncState'
 import { checkForUpdates, runStartup } from './startup'
 
 let phone: MemoryPlatform

@@ -1,4 +1,3 @@
-import { AppVersion } from '../ble/constants'
 import { CLIENT_APP, CLIENT_PACKAGE, LogCategory, Role } from '../core/constants'
 import {
   CurrentSettingsInfo,
@@ -17,7 +16,8 @@ import { LoggerManager } from '../core/logger'
 import { pause } from '../core/pause'
 import type { UserInfo } from '../core/records'
 import { type RootState, store } from '../core/store'
-import { loadFirmwareFiles } from '../firmware/firmwareFiles'
+import { loadFirmwareFiles } from '../drivers/firmwareFiles'
+import { AppVersion } from '../packets/constants'
 import { platform } from '../platform/platform'
 import { openDefaultJob } from '../projects/defaultData'
 import { initializeDefaultFiberLimits } from '../projects/templateJobs'
@@ -26,8 +26,8 @@ import { ConnectorsRepo } from '../repositories/connectorsRepo'
 import { LimitRepo } from '../repositories/limitRepo'
 import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../repositories/networkRepos'
 import { ProfileRepo } from '../repositories/profileRepo'
+import { TriggerManager } from '../repositories/syncState'
 import { applyDemoModeState } from '../settings/demoMode'
-import { TriggerManager } from '../sync/syncState'
 import { checkAppVersionAndSyncDefaultProfiles, firstTimeLoding } from './firstRun'
 
 /** How long the logo stays once everything is ready. */

@@ -1,6 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { connection, dismissNotice } from '../ble/connectTester'
-import { rememberedLink } from '../ble/rememberedLink'
 import {
   CurrentDeviceInfo,
   CurrentSettingsInfo,
@@ -10,6 +8,8 @@ import {
 import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { connection, dismissNotice } from '../tester/connectTester'
+import { rememberedLink } from '../tester/rememberedLink'
 import { closeApp, isAppClosing } from './closeApp'
 import { watchRememberedLink } from './linkCheck'
 

@@ -1,8 +1,8 @@
-import { setSimulatedTesters } from '../ble/deviceManager'
-import { continuousTestSource } from '../ble/testerContext'
 import { createDemoTesters } from '../demo/createDemoTesters'
+import { setSimulatedTesters } from '../drivers/deviceManager'
 import { setMpoCalculation } from '../drivers/mpoWiremap'
-import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoResults'
+import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoFibers'
+import { continuousTestSource } from '../tester/testerContext'
 import { setContinuousTestSource } from '../ui/AutomatedAutotestInProgressIndication'
 
 /** Fills the hooks through which a lower part of the app reaches a higher one. */

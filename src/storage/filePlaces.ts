@@ -1,6 +1,7 @@
 import { ActionFileType as Kind } from '../core/constants'
 import { restoreSanitizedFileName, sanitizeFileName } from '../core/fileNames'
-import { Extension, Name, type ParentModal, Path } from './paths'
+import { Name } from '../core/names'
+import { Extension, type ParentModal, Path } from './paths'
 import { pathSegment } from './segments'
 
 /** Where a kind of file or folder lies, below the app folder. */

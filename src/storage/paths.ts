@@ -3,32 +3,6 @@ import { isQeb } from '../core/edition'
 
 const brand = isQeb ? 'Tarnello' : 'Marvex'
 
-export const Name = {
-  Jobsettings: 'jobsettings.json',
-  SettingsJson: '.settings.json',
-  Projectsettings: 'projectsettings.json',
-  ProjectFolderName: brand,
-  UsersFileName: 'Users.json',
-  UsersBackupFileName: 'Users.json.bak',
-  Labels: 'Label.json',
-  CurrentLabel: 'CurrentLabel.json',
-  ServiceAccount: 'ServiceAccount.json',
-  CloudIDFile: '.cloudId.json',
-  OrganizationKeyFile: 'OrganizationKey',
-  /** Begins the name of a cloud item that a user who does not own it has deleted. */
-  DeletePrefix: '$&DELETED_',
-  /** Begins the name of what the user deleted from the recycle bin; the sync purges it. */
-  LocalPDeleted: 'LOCAL*P*DELETED_',
-  companyLogo: 'companyLogo',
-  DefaultProjectName: 'Local Default',
-  DefaultAdhocLabelName: 'Adhoc Label',
-  DefaultMMProfileName: 'MM Fiber Certification',
-  DefaultSMProfileName: 'SM Fiber Certification',
-  DefaultATProfileName: 'AT Fiber Certification',
-  DefaultCopperProfileName: 'Copper Test',
-  DefaultMPOProfileName: 'MPO Fiber Certification',
-} as const
-
 export const Path = {
   AssetsPath: `${brand}/MASTER/`,
   FirmwareUpdatePath: `${brand}/FirmwareUpdate`,

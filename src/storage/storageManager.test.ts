@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { ActionFileType, Role } from '../core/constants'
+import { Name } from '../core/names'
 import type { AnyTestResult, CloudUserEntry } from '../core/records'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/memory'
 import { copyTemplateJob } from '../projects/templateJobs'
-import { Name } from './paths'
 import { StorageManager } from './storageManager'
 
 const storage = new StorageManager()

@@ -1,6 +1,7 @@
 import { ActionFileType as Kind, type Role } from '../core/constants'
 import { newIdentity } from '../core/identity'
 import { logInfo, reportFailure } from '../core/log'
+import { Name } from '../core/names'
 import type {
   AnyTestResult,
   CloudUserEntry,
@@ -43,7 +44,7 @@ import {
   inspectionSetOf,
   inspectionSlots,
 } from './inspectionSets'
-import { Extension, FileType, hasCombinedPrefix, Name, type ParentModal } from './paths'
+import { Extension, FileType, hasCombinedPrefix, type ParentModal } from './paths'
 import { pathSegment } from './segments'
 import { readUsers, writeUsers } from './usersFile'
 

@@ -1,8 +1,9 @@
 import { logInfo } from '../core/log'
+import { Name } from '../core/names'
 import { type CloudUserEntry, UsersModel } from '../core/records'
 import type { Envelope } from './envelopes'
 import { MarvexFileManager } from './fileManager'
-import { FileType, Name } from './paths'
+import { FileType } from './paths'
 
 /** Undefined for a file that is missing or holds no list. Any other failure says nothing about it. */
 async function readList(path: string): Promise<UsersModel | undefined> {

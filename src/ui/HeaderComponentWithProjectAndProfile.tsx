@@ -2,8 +2,8 @@ import type { ReactNode } from 'react'
 import { CurrentDeviceInfo } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { isCopperConfig } from '../core/kinds'
-import { getTestOptionText } from '../core/texts'
 import { strings } from '../i18n/strings'
+import { getTestOptionText } from '../i18n/texts'
 import {
   AutomatedAutotestInProgressIndication,
   useContinuousTest,

@@ -2,7 +2,7 @@ import {
   type CertificateReportConfig,
   DEFAULT_CERTIFICATE_REPORT_CONFIG,
   normalizeCertificateReportConfig,
-} from '../../reports/certificateConfig'
+} from '../certificateConfig'
 import { LanguageOptions } from '../constants'
 import type { SettingInfoModel, UserInfo } from '../records'
 import { createReducer } from './createReducer'

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { act, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { setSimulatedTesters } from '../../ble/deviceManager'
 import {
   CopperDeviceType,
   DeviceConfigurationType,
@@ -19,6 +18,7 @@ import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { DeviceInfoModel, type ProjectProfileModel } from '../../core/records'
 import { store } from '../../core/store'
 import { createDemoTesters } from '../../demo/createDemoTesters'
+import { setSimulatedTesters } from '../../drivers/deviceManager'
 import { generateFileName, parseFileName } from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { CommonActions, getActiveRouteName, navigationRef } from '../../ui/navigation'

@@ -1,5 +1,3 @@
-import { DeviceManagerProxy } from '../../ble/deviceManager'
-import { getTesterContext } from '../../ble/testerContext'
 import { CopperDeviceType, LogCategory, WiremapMode } from '../../core/constants'
 import { ofJobPairs } from '../../core/copperWiremap'
 import { CurrentDeviceInfo, CurrentWireMapInfo } from '../../core/current'
@@ -8,7 +6,9 @@ import { LiveValue } from '../../core/liveValue'
 import { logError, toJson } from '../../core/log'
 import { type CopperWiremap, isCopperWiremap, type PoEData } from '../../core/records'
 import { store } from '../../core/store'
+import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { onTesterEvent, type WiremapReport } from '../../drivers/testerEvents'
+import { getTesterContext } from '../../tester/testerContext'
 
 export type CopperViewMode = 'wiremap' | 'poe'
 

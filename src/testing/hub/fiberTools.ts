@@ -1,10 +1,10 @@
-import { DeviceManagerProxy } from '../../ble/deviceManager'
 import { DeviceConfigurationType, LogCategory } from '../../core/constants'
 import { CurrentDeviceInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo, toJson } from '../../core/log'
-import type { MpoVflState } from '../../drivers/packets/mpo'
+import { DeviceManagerProxy } from '../../drivers/deviceManager'
+import type { MpoVflState } from '../../packets/mpo'
 
 /** A test cannot start before the tester has said what is on, so a failed read is made up for. */
 const RETRY_MS = 3000

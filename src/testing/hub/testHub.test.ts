@@ -1,6 +1,4 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { setSimulatedTesters } from '../../ble/deviceManager'
-import { getTesterContext, watchTester } from '../../ble/testerContext'
 import {
   ActionFileType,
   CopperDeviceType,
@@ -20,11 +18,13 @@ import { type CopperWiremap, DeviceInfoModel, type ProjectProfileModel } from '.
 import { Mode } from '../../core/sharedConstants'
 import { store } from '../../core/store'
 import { createDemoTesters } from '../../demo/createDemoTesters'
+import { setSimulatedTesters } from '../../drivers/deviceManager'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
-import { persistCurrentLabel } from '../../measurement/labelAdvance'
 import { useMemoryPlatform } from '../../platform/memory'
 import { pathOfJob } from '../../repositories/jobFiles'
 import { StorageManager } from '../../storage/storageManager'
+import { getTesterContext, watchTester } from '../../tester/testerContext'
+import { persistCurrentLabel } from '../../testRun/labelAdvance'
 import { TestHub } from './testHub'
 
 const job = CurrentProfile

@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { setSimulatedTesters } from '../../ble/deviceManager'
 import {
   AutoSaveOptions,
   ConnectionType,
@@ -27,6 +26,7 @@ import { DeviceInfoModel, type ProjectProfileModel, SetRefrenceModel } from '../
 import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
 import { createDemoTesters } from '../../demo/createDemoTesters'
+import { setSimulatedTesters } from '../../drivers/deviceManager'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getActiveRouteName, navigationRef } from '../../ui/navigation'

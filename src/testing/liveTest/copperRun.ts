@@ -1,7 +1,5 @@
 // One test of a copper cable, or of the power on a live port.
-import { AppVersion } from '../../ble/constants'
-import { DeviceManagerProxy } from '../../ble/deviceManager'
-import { getTesterContext } from '../../ble/testerContext'
+
 import { copperMajorityStatusFn, gradePairs } from '../../copper/copperGrading'
 import { isGoodWiremap } from '../../copper/wiremapVerdict'
 import { Status, WiremapMode } from '../../core/constants'
@@ -23,9 +21,12 @@ import {
   isCopperWiremap,
   type PoEData,
 } from '../../core/records'
+import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { onTesterEvent } from '../../drivers/testerEvents'
-import { claimTestPosition, NO_POSITION } from '../../measurement/position'
-import { buildProjectProfileDetail, nameResults } from '../../measurement/resultRecords'
+import { AppVersion } from '../../packets/constants'
+import { getTesterContext } from '../../tester/testerContext'
+import { claimTestPosition, NO_POSITION } from '../../testRun/position'
+import { buildProjectProfileDetail, nameResults } from '../../testRun/resultRecords'
 import { SoundManager } from '../../ui/soundManager'
 
 export type CopperReading = CopperWiremap | PoEData

@@ -6,16 +6,16 @@ import { getPassedNetworkNames } from '../../core/networkLimits'
 import { readNumber } from '../../core/numbers'
 import type { AutoTestMeasurement, AutoTestModel, TestResultModel } from '../../core/records'
 import { store } from '../../core/store'
-import type { DualEndedData, LoopbackData } from '../../drivers/packets/testData'
-import { hasNoxelFirmwareVersionMismatch } from '../../firmware/firmwareFiles'
+import { hasNoxelFirmwareVersionMismatch } from '../../drivers/firmwareFiles'
 import {
   calculateDEBDTestResult,
   calculateDEUDTestResult,
   calculateLoopBackTestResult,
 } from '../../measurement/fiberResults'
 import { type Direction, gradeDirections, type ResultEntry } from '../../measurement/grading'
-import { prepareTestResult } from '../../measurement/resultRecords'
-import { getNetworkPayload } from '../../measurement/saveResult'
+import type { DualEndedData, LoopbackData } from '../../packets/testData'
+import { prepareTestResult } from '../../testRun/resultRecords'
+import { getNetworkPayload } from '../../testRun/saveResult'
 import {
   isLocalLoop,
   startDualEndTest,
@@ -23,8 +23,8 @@ import {
   startTRCDuelEndTest,
   startTRCLoopBackTest,
   type TestData,
-} from '../../measurement/testRun'
-import { calculateMajorityPassFailInfo, type GradedRun } from '../../measurement/verdict'
+} from '../../testRun/testRun'
+import { calculateMajorityPassFailInfo, type GradedRun } from '../../testRun/verdict'
 
 const { LL, DEUD, DEBD } = DeviceConfigurationType
 

@@ -2,8 +2,8 @@ import { ProfileType, RadioValue } from '../../core/constants'
 import { CurrentDeviceInfo } from '../../core/current'
 import { getResolvedFiberDeviceType } from '../../core/kinds'
 import type { ProjectProfileModel } from '../../core/records'
-import { formatString } from '../../core/texts'
 import { strings } from '../../i18n/strings'
+import { formatString } from '../../i18n/texts'
 import type { WavelengthChoice } from '../../results/FiberLossDetails'
 
 type Job = Pick<ProjectProfileModel, 'ProfileType'>

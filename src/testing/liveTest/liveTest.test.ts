@@ -1,6 +1,4 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { DeviceManagerProxy } from '../../ble/deviceManager'
-import { getTesterContext, watchTester } from '../../ble/testerContext'
 import {
   AutoSaveOptions,
   ConnectionType,
@@ -28,14 +26,16 @@ import {
 } from '../../core/records'
 import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
-import type { DualEndedData, LoopbackData } from '../../drivers/packets/testData'
+import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
-import { getCurrentLabelFromStorage } from '../../measurement/labelAdvance'
 import { loopReading as loop, multimodeTester } from '../../measurement/multimodeFixture'
-import { consumePendingAutoTestCompletion } from '../../measurement/testRun'
+import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { TestResultRepo } from '../../repositories/testResultRepo'
+import { getTesterContext, watchTester } from '../../tester/testerContext'
+import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
+import { consumePendingAutoTestCompletion } from '../../testRun/testRun'
 import { navigationRef } from '../../ui/navigation'
 import { LiveTest, type LiveTestParams } from './liveTest'
 

@@ -1,4 +1,3 @@
-import { getTesterContext } from '../../ble/testerContext'
 import { DeviceConfigurationType, LogCategory } from '../../core/constants'
 import { AutomatedAutoTestInfo, TestCycleState } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
@@ -13,8 +12,10 @@ import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { checkIfSetrefDone, validateDeviceAndConfig } from '../../measurement/compatibility'
-import { getCurrentLabelFromStorage } from '../../measurement/labelAdvance'
-import { startTestPosition } from '../../measurement/position'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+import { getTesterContext } from '../../tester/testerContext'
+import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
+import { startTestPosition } from '../../testRun/position'
 import {
   clearPendingAutoTestCompletion,
   consumePendingAutoTestCompletion,
@@ -22,8 +23,7 @@ import {
   stopTestTimeoutClock,
   type TestData,
   TestRunEvent,
-} from '../../measurement/testRun'
-import { TestResultRepo } from '../../repositories/testResultRepo'
+} from '../../testRun/testRun'
 import type { Routes } from '../../ui/navigation'
 import { type CopperReading, gradeCopper, readCable, watchPort } from './copperRun'
 import { FirmwareMismatch, gradeFiber, type Readings, readAnswer, startFiberTest } from './fiberRun'

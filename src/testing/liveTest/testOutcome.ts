@@ -11,7 +11,7 @@ import {
   handleAutoSaveOrDisplaySaveButton,
   saveTestResult,
   updateCableIdAsPerConfiguration,
-} from '../../measurement/saveResult'
+} from '../../testRun/saveResult'
 
 export type TestRecord = TestResultModel | CopperTestResult
 

@@ -1,9 +1,9 @@
-import { convertMPOWiremapData, type MPOWireRow } from '../../core/mpoRows'
 import { isMPOWiremap } from '../../core/records'
 import { useAppSelector } from '../../core/store'
-import { formatTimeStamp } from '../../core/texts'
 import { strings } from '../../i18n/strings'
-import { validateMPOWires } from '../../measurement/mpoResults'
+import { formatTimeStamp } from '../../i18n/texts'
+import { validateMPOWires } from '../../mpo/fiberRows'
+import { convertMPOWiremapData, type MPOWireRow } from '../../mpo/mpoRows'
 import styles from './SetReferenceFibers.module.css'
 import { mpoReferenceTime, useMpoReference } from './setReferenceMpo'
 

@@ -1,6 +1,5 @@
 // The reference of an MPO tester: the levels of one whole round over its fibers.
-import { rememberedLink } from '../../ble/rememberedLink'
-import { getMPOConnectedFiberCount } from '../../ble/wiremapWatch'
+
 import {
   AppOperation,
   CurrentDeviceInfo,
@@ -14,6 +13,8 @@ import {
 import { isMPOWiremap, type MPOFiberEntry, type SetRefDetail } from '../../core/records'
 import { type RootState, store, useAppSelector } from '../../core/store'
 import { onTesterEvent } from '../../drivers/testerEvents'
+import { rememberedLink } from '../../tester/rememberedLink'
+import { getMPOConnectedFiberCount } from '../../tester/wiremapWatch'
 
 /**
  * Under which the connected tester keeps its reference. Another tester's would let its tests start

@@ -1,6 +1,5 @@
 // What a fiber tester measured through the reference cords becomes the reference of later tests.
-import { DeviceManagerProxy } from '../../ble/deviceManager'
-import { getTesterContext } from '../../ble/testerContext'
+
 import { DeviceRole, FiberDeviceType, LogCategory, SelectedSetup } from '../../core/constants'
 import {
   CurrentDeviceInfo,
@@ -14,13 +13,15 @@ import { readNumber } from '../../core/numbers'
 import type { SetRefrenceModel } from '../../core/records'
 import { Mode } from '../../core/sharedConstants'
 import { store } from '../../core/store'
-import { hasNoxelFirmwareVersionMismatch } from '../../firmware/firmwareFiles'
+import { DeviceManagerProxy } from '../../drivers/deviceManager'
+import { hasNoxelFirmwareVersionMismatch } from '../../drivers/firmwareFiles'
 import { readLoopEnd, referenceFields } from '../../measurement/endPowers'
 import {
   formulaCalFar,
   getReferenceSetup,
   isReferenceCableTooLong,
 } from '../../measurement/setReference'
+import { getTesterContext } from '../../tester/testerContext'
 import type { ReferenceEvent } from './setReferenceFlow'
 
 /** After a test, or a reference: its data have arrived; its display may end. */

@@ -1,6 +1,3 @@
-import { DeviceManagerProxy } from '../../ble/deviceManager'
-import { rememberedLink } from '../../ble/rememberedLink'
-import { getTesterContext } from '../../ble/testerContext'
 import {
   ConnectionType,
   DeviceConfigurationType,
@@ -22,19 +19,22 @@ import { type FiberWiremap, isFiberWiremap, type ProjectProfileModel } from '../
 import { ToastTime } from '../../core/sharedConstants'
 import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
+import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { strings } from '../../i18n/strings'
+import { oneAtATime } from '../../platform/oneAtATime'
+import { ErrorCodeRepo } from '../../repositories/errorCodeRepo'
+import { pathOfJob } from '../../repositories/jobFiles'
+import { ProfileRepo } from '../../repositories/profileRepo'
+import { queueFile } from '../../repositories/queuedFiles'
+import { rememberedLink } from '../../tester/rememberedLink'
+import { getTesterContext } from '../../tester/testerContext'
 import {
   clearPendingAutoTestCompletion,
   consumePendingAutoTestCompletion,
   registerTestCompletedNotification,
   type TestData,
   TestRunEvent,
-} from '../../measurement/testRun'
-import { oneAtATime } from '../../platform/oneAtATime'
-import { ErrorCodeRepo } from '../../repositories/errorCodeRepo'
-import { pathOfJob } from '../../repositories/jobFiles'
-import { ProfileRepo } from '../../repositories/profileRepo'
-import { queueFile } from '../../repositories/queuedFiles'
+} from '../../testRun/testRun'
 import {
   isReferenceBusy,
   type ReferenceEffect,

@@ -1,0 +1,110 @@
+import { ProfileLimit_Type, TestOptionType } from '../core/constants'
+import { CurrentDeviceInfo } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { isCopperConfig } from '../core/kinds'
+import { readNumber } from '../core/numbers'
+import type { DeviceInfoModel, LimitLosses, LimitModel, ProjectProfileModel } from '../core/records'
+import { strings } from './strings'
+
+/** Fills "{0}", "{1}" …; a placeholder without a value stays. */
+export const formatString = (template: string, ...values: unknown[]): string =>
+  template.replace(/\{(\d+)\}/g, (placeholder, index: string) => {
+    const value = values[Number(index)]
+    return value === undefined ? placeholder : String(value)
+  })
+
+export const capitalize = (text = ''): string =>
+  text.charAt(0).toUpperCase() + text.slice(1).toLowerCase()
+
+/** Replaces every search text of the map in its order; later entries see earlier replacements. */
+export const translateString = (text: string, replacements: Record<string, string>): string =>
+  Object.entries(replacements).reduce(
+    (result, [search, replacement]) => result.replaceAll(search, () => replacement),
+    text,
+  )
+
+/** Date and time as the phone writes them; null for what is no date. */
+export function formatTimeStamp(timestamp: number | string | null | undefined): string | null {
+  if (!timestamp) return null
+  const date = new Date(timestamp)
+  return Number.isNaN(date.getTime()) ? null : date.toLocaleString()
+}
+
+/** Counts up the number at the end of a label, or begins to count. */
+export function getNextAdHocLabel(label: string): string {
+  const [, text, digits] = /^(.*?-?)(\d+)$/s.exec(label) ?? []
+  return digits ? `${text}${BigInt(digits) + 1n}` : `${label}-1`
+}
+
+/** Counts up the one number in a label, at its width; a label with none or several stays. */
+export function getNextNumberedLabel(label: string): string {
+  const [, before, digits, after] = /^(\D*)(\d+)(\D*)$/.exec(label) ?? []
+  if (!digits) return label
+  return `${before}${String(BigInt(digits) + 1n).padStart(digits.length, '0')}${after}`
+}
+
+const applicationLosses = ['ShortLoss', 'LongLoss'] as const
+const certificationLosses = [
+  ...applicationLosses,
+  'EndAdapterLoss',
+  'AdapterLoss',
+  'SpliceLoss',
+] as const
+
+function isSameValue(left: unknown, right: unknown): boolean {
+  const [leftNumber, rightNumber] = [readNumber(left), readNumber(right)]
+  if (leftNumber !== undefined && rightNumber !== undefined) return leftNumber === rightNumber
+  return String(left ?? '') === String(right ?? '')
+}
+
+function isEditedLimit(limit: LimitModel, compared: readonly (keyof LimitLosses)[]): boolean {
+  const original = limit.OriginalValues
+  return original
+    ? compared.some(field => !isSameValue(limit[field], original[field]))
+    : Boolean(limit.IsEditedLimit) || (limit.EditedLimitFields?.length ?? 0) > 0
+}
+
+/** A limit's name without the marks of an edited limit. */
+export const getUnmarkedLimitName = (name: unknown): string =>
+  String(name ?? '')
+    .replace(/^\*(.*)\*$/s, '$1')
+    .replace(/^#(.*)#$/s, '$1')
+
+/** A limit's name, between "#" when the user has changed its loss values. */
+export function getEditedLimitDisplayName(
+  limit?: LimitModel | null,
+  jobLimit?: Partial<ProjectProfileModel['ProfileLimit']> | null,
+): string {
+  const name = getUnmarkedLimitName(limit?.Name)
+  const isApplication = jobLimit?.Type === ProfileLimit_Type.AppCertification
+  if (!limit || !(isApplication || limit.isTIAorISO)) return name
+  return isEditedLimit(limit, isApplication ? applicationLosses : certificationLosses)
+    ? `#${name}#`
+    : name
+}
+
+export function getTestOptionText(option: string): string {
+  const texts: Record<string, string | undefined> = {
+    [TestOptionType.SINGLEFIBER]: strings.TestOption.SINGLEF,
+    [TestOptionType.DUPLEXFIBER_SAMEID]: strings.TestOption.DUPLEXFSAMEID,
+    [TestOptionType.DUPLEXFIBER_SEPARATEID]: strings.TestOption.DUPLEXFSEPARATEID,
+    [TestOptionType.CU_T568A]: strings.TestOption.CU_T568A,
+    [TestOptionType.CU_T568B]: strings.TestOption.CU_T568B,
+  }
+  return texts[option] ?? option
+}
+
+/** Copper jobs have a pinout where fiber jobs have a test option. */
+export const getTestOptionLabel = (
+  job: ProjectProfileModel | null = CurrentProfile,
+  tester: DeviceInfoModel | null = CurrentDeviceInfo,
+): string =>
+  isCopperConfig(job, tester)
+    ? strings.ProfileDetailsScreen.PINOUT
+    : strings.ProfileDetailsScreen.TESTOPTION
+
+export const getPDFTestOptionHeader = (
+  job: ProjectProfileModel | null = CurrentProfile,
+  tester: DeviceInfoModel | null = CurrentDeviceInfo,
+): string =>
+  isCopperConfig(job, tester) ? strings.PDFHEADERS.PINOUT : strings.PDFHEADERS.TestOption

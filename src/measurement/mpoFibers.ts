@@ -1,0 +1,88 @@
+// The fibers of an MPO tester: each is calculated as it is reported.
+import { AppOperation, AutoTestDetailInfo, getMPOSetReferences } from '../core/current'
+import type {
+  AutoTestMeasurement,
+  MPOFiberEnd,
+  MPOFiberEntry,
+  MPOFiberNotification,
+  MPOMeasurement,
+} from '../core/records'
+import { store } from '../core/store'
+import { calculateDEUDTestResult } from './fiberResults'
+import { bleFormula } from './formulas'
+import { gradeFiber } from './grading'
+import { convertGenericWireInfo } from './mpoReading'
+
+const identityFields = new Set([
+  'HardWare_Version',
+  'STM_Version',
+  'Serial_Number',
+  'NRF_Version',
+  'Calibration_Date',
+])
+
+/** One end of a fiber; its names lose the letter of the end. */
+function toMPOMeasurement(measurement: AutoTestMeasurement, end: MPOFiberEnd): MPOMeasurement {
+  const fields = Object.entries(measurement)
+    .filter(([name]) => !identityFields.has(name))
+    .map(([name, value]) => [name.replace(/_(?:M|R|Near|Far)$/, ''), value])
+  return { Temperature: 0, ...Object.fromEntries(fields), fiberCount: Number(end.fiber_count ?? 0) }
+}
+
+const halved = (measurement: MPOMeasurement): MPOMeasurement => ({
+  ...measurement,
+  LengthMeasurement: Number(measurement.LengthMeasurement) / 2,
+})
+
+const connectedId = (): string => store.getState().devicesInfo.deviceId
+
+/** Calculates and grades the fiber that a tester reports; nothing when that cannot be done. */
+export async function performCalculations(
+  notification: MPOFiberNotification,
+): Promise<MPOFiberEntry | undefined> {
+  const channel = notification.main.fiber_count
+  if (!channel) return undefined
+  const rawDelay = bleFormula.convertMPODelayPicosecondsToNanoseconds(notification.delay_count ?? 0)
+  const rawData = { ...notification, delay_count: rawDelay }
+  try {
+    const { delay, dualNearMes, dualFarMes } = await calculateDEUDTestResult(
+      convertGenericWireInfo(rawData)!,
+      {
+        setRefInfo: getMPOSetReferences()[connectedId()]?.[channel - 1],
+        isMPO: true,
+        mpoChannel: channel,
+      },
+    )
+    const near = toMPOMeasurement(dualNearMes, notification.main)
+    const far = toMPOMeasurement(dualFarMes, notification.remote)
+    AutoTestDetailInfo[channel - 1] = {
+      ...AutoTestDetailInfo[channel - 1],
+      Delay: delay,
+      NearMeasurement: near,
+      FarMeasurement: far,
+    }
+    const ends = { NearMeasurement: halved(near), FarMeasurement: halved(far) }
+    return {
+      rawData,
+      lossLimitMarginData: gradeFiber({ ...ends, Delay: delay }),
+      Delay: AppOperation.performingSetRef ? delay : delay / 2,
+      rawDelay,
+      batteryStatus: notification.battery_status,
+      darkVoltageADCCount: notification.dark_voltage_adc_count,
+      TIA_Gain: notification.tia_gain,
+      ...ends,
+    }
+  } catch {
+    // Fibers are reported again and again: the next round makes up for this one.
+    return undefined
+  }
+}
+
+type Entry = MPOFiberEntry | null | undefined
+
+/** Whether two readings of a position show different fibers. */
+export const hasMPOFiberMismatch = (before: Entry, after: Entry): boolean =>
+  Boolean(before && after) &&
+  (['main', 'remote'] as const).some(
+    end => (before?.rawData?.[end].fiber_count ?? 0) !== (after?.rawData?.[end].fiber_count ?? 0),
+  )

@@ -1,0 +1,131 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Files } from '../platform/files'
+import { useMemoryPlatform } from '../platform/memory'
+import type { InspectionRecord } from '../storage/inspectionSets'
+import { FiberInspectionRecords } from './inspectionRecords'
+import { QueueLogManager } from './queueLog'
+import { TestResultRepo } from './testResultRepo'
+
+const folder = 'Marvex/Projects/Tower/Riser/TestResults'
+const label = 'Rack_1/a'
+const place = ['Tower', 'Riser', label] as const
+const plainResult = 'F1$&Rack_U1_2Fa$&Pass_2A$&12.5$&1700000000000$&1000.json'
+const combinedResult = plainResult.replace('F1', 'FI1')
+const fiberResult = '{"Version":3,"Type":"Test Result","Data":{"Len":12.5},"Checksum":"c"}'
+let files: Files
+
+beforeEach(() => {
+  files = useMemoryPlatform().files
+})
+
+const record = (overall: 'PASS' | 'FAIL' | 'INFO'): InspectionRecord => ({ verdict: { overall } })
+
+const save = (overall: 'PASS' | 'FAIL' | 'INFO', fiberNo: number, fiberEnd: number, time = 1) =>
+  FiberInspectionRecords.saveInspectionRecord(...place, record(overall), {
+    fiberNo,
+    fiberEnd,
+    timestampMs: time,
+  })
+
+const listNames = async () => (await files.list(folder)).map(({ name }) => name)
+
+async function takeQueue() {
+  const queue = new QueueLogManager()
+  // Waits its turn behind the entries that are still being written.
+  await queue.deleteLog('none')
+  const entries = []
+  while ((await queue.getTotalLogCount()) > 0) {
+    const { Action, Path, FLAGS, ActionDate } = await queue.getLogFromQueue()
+    entries.push([Action, Path.split('/TestResults/')[1], ...FLAGS])
+    await queue.deleteLog(String(ActionDate))
+  }
+  return entries
+}
+
+test('records of an untested label gather in one file, named by the worst of them', async () => {
+  await save('PASS', 2, 1, 1)
+  expect(await listNames()).toEqual(['I1$&Rack_U1_2Fa$&Pass$&1.json'])
+  await save('INFO', 1, 1, 2)
+  expect(await listNames()).toEqual(['I1$&Rack_U1_2Fa$&Info$&2.json'])
+  await save('FAIL', 1, 2, 3)
+  const [name] = await listNames()
+  expect(name).toBe('I1$&Rack_U1_2Fa$&Fail$&3.json')
+  // The checksum was made with another program.
+  expect(await files.readText(`${folder}/${name}`)).toBe(
+    '{"Version":3,"Type":"Inspection Test Result","InspectionData":{' +
+      '"job":{"project":"Tower","job":"Riser","label":"Rack_1/a"},' +
+      '"Data_2_1":{"verdict":{"overall":"PASS"},"FiberNo":2,"FiberEnd":1},' +
+      '"Data_1_1":{"verdict":{"overall":"INFO"},"FiberNo":1,"FiberEnd":1},' +
+      '"Data_1_2":{"verdict":{"overall":"FAIL"},"FiberNo":1,"FiberEnd":2}},' +
+      '"inspectionChecksum":"b90738b50d785fe72c7713e4fcd3a776"}',
+  )
+  expect(await FiberInspectionRecords.occupiedRecordSlots(...place)).toEqual([
+    [1, 1],
+    [1, 2],
+    [2, 1],
+  ])
+  expect(await takeQueue()).toEqual([
+    ['Created', 'I1$&Rack_1/a$&Pass$&1.json'],
+    ['Created', 'I1$&Rack_1/a$&Info$&2.json'],
+    ['Deleted', 'I1$&Rack_1/a$&Pass$&1.json', 'HARDDELETE'],
+    ['Created', 'I1$&Rack_1/a$&Fail$&3.json'],
+    ['Deleted', 'I1$&Rack_1/a$&Info$&2.json', 'HARDDELETE'],
+  ])
+})
+
+test('records of a tested label go into its result, whose measurements stay as they are', async () => {
+  await files.write(`${folder}/${plainResult}`, fiberResult)
+  expect(await save('PASS', 1, 1)).toBe('FI1$&Rack_1/a$&Pass*$&12.5$&1700000000000$&1000.json')
+  expect(await save('FAIL', 1, 1)).not.toBeNull()
+  expect(await listNames()).toEqual([combinedResult])
+  const text = await files.readText(`${folder}/${combinedResult}`)
+  expect(text.startsWith(fiberResult.slice(0, -1))).toBe(true)
+  const name = 'FI1$&Rack_1/a$&Pass*$&12.5$&1700000000000$&1000'
+  const records = await TestResultRepo.readInspectionRecords(name, 'Tower', 'Riser')
+  expect(records).toMatchObject({ Data_1_1: record('FAIL') })
+  expect(await takeQueue()).toEqual([
+    ['Created', `${name}.json`],
+    ['Deleted', `${name.replace('FI', 'F')}.json`, 'HARDDELETE'],
+    ['Created', `${name}.json`],
+  ])
+})
+
+test('records that were changed outside the app are neither used nor deleted', async () => {
+  await save('FAIL', 1, 1)
+  const [name] = await listNames()
+  const text = await files.readText(`${folder}/${name}`)
+  await files.write(`${folder}/${name}`, text.replace('FAIL', 'PASS'))
+  expect(await FiberInspectionRecords.readStandaloneInspection(...place)).toBeNull()
+  await save('PASS', 2, 2, 5)
+  expect(await listNames()).toEqual([name, 'I1$&Rack_U1_2Fa$&Pass$&5.json'])
+  const good = await FiberInspectionRecords.readStandaloneInspection(...place)
+  expect(await FiberInspectionRecords.discardStandaloneInspection(good!)).toBe(true)
+  expect(await listNames()).toEqual([name])
+})
+
+test('a record that is saved while the others move into a result stays', async () => {
+  await save('PASS', 1, 1, 1)
+  const moved = await FiberInspectionRecords.readStandaloneInspection(...place)
+  await save('PASS', 1, 2, 2)
+  await FiberInspectionRecords.discardStandaloneInspection(moved!)
+  const left = await FiberInspectionRecords.readStandaloneInspection(...place)
+  expect(left?.records).toHaveProperty('Data_1_2')
+})
+
+test('a full phone keeps the old file, and a record without a place is refused', async () => {
+  await save('PASS', 1, 1)
+  await takeQueue()
+  vi.spyOn(files, 'write').mockRejectedValueOnce(new Error('ENOSPC'))
+  expect(await save('PASS', 1, 2, 2)).toBeNull()
+  expect(await listNames()).toEqual(['I1$&Rack_U1_2Fa$&Pass$&1.json'])
+  for (const [project, label] of [
+    ['', 'A'],
+    ['..', 'A'],
+    ['Tower', ' '],
+    ['Tower', 'a$&b'],
+  ] as const) {
+    const { saveInspectionRecord } = FiberInspectionRecords
+    expect(await saveInspectionRecord(project, 'Riser', label, record('PASS'))).toBeNull()
+  }
+  expect(await files.list('Marvex/Projects')).toHaveLength(1)
+})

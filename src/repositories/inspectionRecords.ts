@@ -1,0 +1,202 @@
+// The analysed end faces of a label lie in its fiber result, or in a file of their own as long as
+// the label has not been tested.
+import {
+  ActionFileType,
+  QueueActionType,
+  QueueLogFlags,
+  Status,
+  UserAction,
+} from '../core/constants'
+import { platform } from '../platform/platform'
+import { checksumOf, type Envelope } from '../storage/envelopes'
+import { MarvexFileManager } from '../storage/fileManager'
+import { filePlaces } from '../storage/filePlaces'
+import {
+  type End,
+  hasValidInspectionChecksum,
+  type InspectionRecord,
+  type InspectionSet,
+  inspectedEnds,
+  inspectionSetOf,
+  inspectionSlots,
+  slotOf,
+} from '../storage/inspectionSets'
+import { Extension, FileType } from '../storage/paths'
+import { StorageManager } from '../storage/storageManager'
+import { isInspectionOnly, type JobPath, type ResultPath } from './jobFiles'
+import { queueFile } from './queuedFiles'
+import {
+  generateInspectionName,
+  parseFileName,
+  removeFileExtension,
+  withInspectionPrefix,
+} from './resultNames'
+
+const INSPECTION_RESULT_TYPE = 'Inspection Test Result'
+
+interface SaveOptions {
+  /** 1 or 2. */
+  fiberNo?: number
+  /** 1 or 2. */
+  fiberEnd?: number
+  /** Milliseconds since the epoch. */
+  timestampMs?: number
+}
+
+interface FoundFile {
+  path: ResultPath
+  document: Envelope
+}
+
+/** Of a label without a test. */
+export interface StandaloneInspection {
+  path: ResultPath
+  records: InspectionSet
+}
+
+const isBlank = (...names: string[]): boolean => names.some(name => !name.trim())
+
+const placeOf = (path: ResultPath): string => filePlaces[ActionFileType.TESTRESULT]!(path)
+
+const withInspections: readonly string[] = [
+  FileType.DeviceTypeFiber,
+  FileType.DeviceTypeFiberWithInspection,
+  FileType.DeviceTypeInspectionOnly,
+]
+
+/** The label's files that can hold an inspection; none when the phone cannot list them. */
+async function listFiles(job: JobPath, label: string): Promise<ResultPath[]> {
+  const files = await new StorageManager()
+    .getFileList(ActionFileType.TESTRESULT, job)
+    .catch(() => [])
+  return files.flatMap(({ name }) => {
+    const [result] = name.endsWith(Extension.JSON) ? parseFileName([name]) : []
+    const isWanted =
+      result?.LabelName.trim() === label.trim() && withInspections.includes(result.DeviceType)
+    return isWanted ? [{ ...job, TestResultName: removeFileExtension(name) }] : []
+  })
+}
+
+/** Undefined for a file that cannot be read, or whose records were changed outside the app. */
+async function open(path: ResultPath): Promise<FoundFile | undefined> {
+  try {
+    const document: Envelope = JSON.parse(await MarvexFileManager.readFile(placeOf(path)))
+    return hasValidInspectionChecksum(document) ? { path, document } : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Where the label's next record goes. */
+async function findCurrent(job: JobPath, label: string): Promise<FoundFile | undefined> {
+  const files = await listFiles(job, label)
+  const path = files.find(({ TestResultName }) => !isInspectionOnly(TestResultName)) ?? files[0]
+  return path && open(path)
+}
+
+async function findStandalone(job: JobPath, label: string): Promise<FoundFile | undefined> {
+  for (const path of await listFiles(job, label)) {
+    const found = isInspectionOnly(path.TestResultName) ? await open(path) : undefined
+    if (found) return found
+  }
+  return undefined
+}
+
+/** What needs a look counts more than what passed. */
+function verdictOf(records: InspectionSet): Status {
+  const verdicts = inspectionSlots.map(slot => records[slot]?.verdict?.overall)
+  if (verdicts.includes('FAIL')) return Status.FAIL
+  return verdicts.includes('PASS') && !verdicts.includes('INFO') ? Status.PASS : Status.INFO
+}
+
+async function remove(path: ResultPath): Promise<void> {
+  await new StorageManager().deleteFileOrFolder(ActionFileType.TESTRESULT, path)
+  const flags = [QueueLogFlags.HARD_DELETE]
+  void queueFile(UserAction.UPLOAD_TEST_RESULT, path, QueueActionType.DELETED, flags)
+}
+
+/** None of these rejects: their answers tell what became of the records. */
+export const FiberInspectionRecords = {
+  /** Answers the name of the file that now holds the record, or null when it was not saved. */
+  async saveInspectionRecord(
+    project: string,
+    job: string,
+    label: string,
+    record: InspectionRecord | null | undefined,
+    { fiberNo = 1, fiberEnd = 1, timestampMs = Date.now() }: SaveOptions = {},
+  ): Promise<string | null> {
+    if (isBlank(project, job, label) || !record) return null
+    const jobPath = { ProjectName: project, ProfileName: job }
+    try {
+      const current = await findCurrent(jobPath, label)
+      const records: InspectionSet = {
+        ...(current && inspectionSetOf(current.document)),
+        job: { project, job, label },
+        [slotOf([fiberNo, fiberEnd])]: { ...record, FiberNo: fiberNo, FiberEnd: fiberEnd },
+      }
+      const oldName = current?.path.TestResultName
+      const isTested = oldName !== undefined && !isInspectionOnly(oldName)
+      const name = isTested
+        ? withInspectionPrefix(oldName)
+        : generateInspectionName(label, verdictOf(records), timestampMs)
+      const path = { ...jobPath, TestResultName: name }
+      await MarvexFileManager.writeFile(placeOf(path), {
+        ...current?.document,
+        ...(!isTested && { Version: 3, Type: INSPECTION_RESULT_TYPE }),
+        InspectionData: records,
+        inspectionChecksum: checksumOf(records),
+      })
+      void queueFile(UserAction.UPLOAD_TEST_RESULT, path)
+      // The record is safe; an old file that stays is found again at the next save.
+      if (current && oldName !== name) await remove(current.path).catch(() => {})
+      return name + Extension.JSON
+    } catch {
+      return null
+    }
+  },
+
+  /** The ends that a further save would replace. */
+  async occupiedRecordSlots(project: string, job: string, label: string): Promise<End[]> {
+    if (isBlank(project, job, label)) return []
+    const current = await findCurrent({ ProjectName: project, ProfileName: job }, label)
+    const records = current && inspectionSetOf(current.document)
+    return records ? inspectedEnds.filter(end => slotOf(end) in records) : []
+  },
+
+  /** The inspection that was made before the label was tested. */
+  async readStandaloneInspection(
+    project: string,
+    job: string,
+    label: string,
+  ): Promise<StandaloneInspection | null> {
+    if (isBlank(project, job, label)) return null
+    const found = await findStandalone({ ProjectName: project, ProfileName: job }, label)
+    const records = found && inspectionSetOf(found.document)
+    const hasRecord = records && inspectionSlots.some(slot => slot in records)
+    return hasRecord ? { path: found.path, records } : null
+  },
+
+  /**
+   * After its records have moved into a result. Only the file that was read goes: another one may
+   * have been saved since. False when it could not be deleted.
+   */
+  discardStandaloneInspection: ({ path }: StandaloneInspection): Promise<boolean> =>
+    remove(path).then(
+      () => true,
+      () => false,
+    ),
+
+  /** What the phone's own module tells of a result. */
+  async readInspectionSummary(
+    project: string,
+    job: string,
+    result: string,
+  ): Promise<InspectionSet | null> {
+    try {
+      const text = await platform.inspection?.readInspectionSummary(project, job, result)
+      return text ? JSON.parse(text) : null
+    } catch {
+      return null
+    }
+  },
+}

@@ -1,0 +1,212 @@
+import { beforeEach, expect, test } from 'vitest'
+import { FiberDeviceType, ProfileType } from '../core/constants'
+import {
+  AppOperation,
+  AutoTestDetailInfo,
+  setAutoTestDetailInfo,
+  setCurrentDeviceInfo,
+  setCurrentSettingsInfo,
+  setSetRefDetailInfo,
+} from '../core/current'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import {
+  AutoTestModel,
+  DeviceInfoModel,
+  type FiberPair,
+  type MPOFiberEntry,
+  type MPOFiberNotification,
+} from '../core/records'
+import { store } from '../core/store'
+import { SMTRCLimit, setDefaultTRCProfile } from '../measurement/jobLimits'
+import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoFibers'
+import { validateMPOWires } from '../mpo/fiberRows'
+import { useMemoryPlatform } from '../platform/memory'
+import { prepareMPOTestResult } from './mpoRecord'
+
+const tester = 'AE:10:0B:FC:7A:9E'
+
+const reading = (ADC_count: number) => ({ ADC_count, op_amp_gain1: 1, op_amp_gain2: 1 })
+
+/** A fiber that arrives where it started, with the same count at both wavelengths of an end. */
+const fiber = (channel: number, near: number, far: number): MPOFiberNotification => ({
+  main: {
+    fiber_count: channel,
+    temperature: 0,
+    waveLength: { short: reading(near), long: reading(near) },
+    testDate: 1_700_000_000_000,
+    deviceData: { SerialNumber: 'MP10201' },
+  },
+  remote: {
+    fiber_count: channel,
+    temperature: 0,
+    waveLength: { short: reading(far), long: reading(far) },
+  },
+  // Picoseconds.
+  delay_count: 1_500_000 + channel * 10_000,
+  tia_gain: 120_000,
+})
+const open = (channel: number): MPOFiberNotification => ({
+  main: { fiber_count: channel },
+  remote: { fiber_count: 0 },
+})
+
+const reference: MPOFiberEntry = {
+  Delay: 110,
+  NearMeasurement: { Loss_LongWaveLength: -16.6, Loss_ShortWaveLength: -16.2, TimeStamp: 1 },
+  FarMeasurement: { Loss_LongWaveLength: -17.9, Loss_ShortWaveLength: -17.5 },
+}
+
+const straight = (...fibers: number[]): FiberPair[] => fibers.map(main => ({ main, remote: main }))
+
+function openJob(wiremapConfiguration: FiberPair[]): void {
+  setCurrentProfile({
+    ...CurrentProfile,
+    ProfileType: ProfileType.MPOF,
+    Cable: { ...CurrentProfile.Cable, RefractiveIndex1: 1.468 },
+    Limit: { ...CurrentProfile.Limit, ShortLoss: 1, LongLoss: 1, EndAdapterLoss: 0.5 },
+    wiremapConfiguration,
+  })
+}
+
+beforeEach(() => {
+  useMemoryPlatform()
+  setCurrentSettingsInfo({})
+  setAutoTestDetailInfo(new AutoTestModel())
+  setCurrentDeviceInfo(
+    Object.assign(new DeviceInfoModel(), {
+      FiberDeviceType: FiberDeviceType.MPO,
+      Ref_Voltage: 3.3,
+      ADC_Resolution: 14,
+      Dark_Volt: 0.05,
+      Tia_Gain_RF: 100_000,
+      Responsivity_W1: 1.0151,
+      Responsivity_W2: 0.8849,
+      CALIBRATION_1550: [0.1, 0.2, 0.3, 0.4].map(Offset_Error => ({ Offset_Error })),
+      CALIBRATION_1310: [],
+    }),
+  )
+  store.dispatch({ type: 'SET_DEVICEID', payload: tester })
+  setSetRefDetailInfo({ [tester]: [reference, reference, reference, { ...reference, Delay: 140 }] })
+  openJob(straight(1, 2, 3, 4))
+})
+
+// Worked out by a script of its own: 9000 and 8000 counts are -17.4026 and -18.7060 dBm at 1550 nm.
+test('a fiber is calculated by its channel, at half the length of its way there and back', async () => {
+  const entry = await performCalculations(fiber(1, 9000, 8000))
+  expect(entry).toMatchObject({
+    Delay: 700,
+    rawDelay: 1510,
+    NearMeasurement: {
+      fiberCount: 1,
+      LengthMeasurement: 142.955,
+      Loss_LongWaveLength: expect.closeTo(0.8026366, 6),
+      ActualLoss_ShortWaveLength: 0.66,
+      OP_AMP_Gain1_Long: 1,
+      Temperature: 0,
+    },
+    FarMeasurement: { ActualLoss_LongWaveLength: 0.81, ActualLoss_ShortWaveLength: 0.66 },
+    lossLimitMarginData: {
+      main: { longData: { LossData: 0.8, Limit: 1.14, TestResult: 'Pass' } },
+      remote: { longData: { LossData: 0.81 } },
+    },
+  })
+  expect(entry?.NearMeasurement).not.toHaveProperty('Serial_Number')
+  expect(AutoTestDetailInfo[0]).toMatchObject({
+    Delay: 1400,
+    NearMeasurement: { LengthMeasurement: 285.91 },
+  })
+  expect(await performCalculations(open(0))).toBeUndefined()
+  // 1540 ns behind a reference of its own.
+  expect((await performCalculations(fiber(4, 9000, 8000)))?.Delay).toBe(700)
+})
+
+test('a reference keeps the whole way of its light', async () => {
+  setSetRefDetailInfo({ [tester]: [] })
+  AppOperation.performingSetRef = true
+  try {
+    expect(await performCalculations(fiber(1, 9000, 8000))).toMatchObject({
+      Delay: 1510,
+      NearMeasurement: { Loss_LongWaveLength: expect.closeTo(-17.4026, 4) },
+    })
+  } finally {
+    AppOperation.performingSetRef = false
+  }
+})
+
+const test4 = async (...notifications: MPOFiberNotification[]) =>
+  prepareMPOTestResult(await Promise.all(notifications.map(performCalculations)), 'A-0001')
+
+test('an open fiber fails the cable only where the job expects a fiber', async () => {
+  const cable = [open(3), fiber(2, 8800, 7900), fiber(1, 9000, 8000)]
+  const broken = await test4(...cable)
+  expect(broken).toMatchObject({ PortMapTestStatus: 'Fail', TestStatus: 'Fail' })
+
+  openJob(straight(1, 2))
+  const whole = await test4(...cable)
+  expect(whole).toMatchObject({
+    Id: 'A-0001',
+    PortMapTestStatus: 'Pass',
+    TestStatus: 'Pass',
+    Length: 142.955,
+    Delay: 700,
+    MainDeviceData: { Serial_Number: 'MP10201' },
+    TimeStamp: 1_700_000_000_000,
+  })
+  expect(whole.fiberResults.map(({ delaySkew }) => delaySkew)).toEqual([0, 5, 0])
+  expect(whole.SetRefDetail).toEqual([])
+})
+
+test('a cable through which no light comes fails, even where the job expects nothing', async () => {
+  openJob([])
+  expect((await test4(open(1), open(2))).TestStatus).toBe('Fail')
+  expect((await test4(open(1), fiber(2, 9000, 8000))).TestStatus).toBe('Pass')
+})
+
+test('a lossy fiber fails a cable whose map is right', async () => {
+  openJob(straight(1, 4))
+  // 1.75 dB of an allowed 1.14 dB.
+  const result = await test4(fiber(1, 9000, 8000), fiber(4, 7000, 8000))
+  expect(result).toMatchObject({ PortMapTestStatus: 'Pass', TestStatus: 'Fail' })
+})
+
+test('a reference cord is judged by its own limits, whatever the job allowed', async () => {
+  openJob(straight(1))
+  const application = {
+    LimitName: '100GBASE-DR',
+    FiberGrades: CurrentProfile.Cable.PerformanceGrade,
+    RequiredFibers: 1,
+    MaxChannelLossDb: 3,
+    ReachMeters: 500,
+  }
+  store.dispatch({ type: 'SET_MPO_NETWORK_MASTER_DATA', payload: [application] })
+  const entries = [await performCalculations(fiber(1, 9000, 8000))]
+  expect(await prepareMPOTestResult(entries, 'Cord 1')).toMatchObject({
+    TestStatus: 'Pass',
+    Networks: ['100GBASE-DR'],
+  })
+  setDefaultTRCProfile({ ...CurrentProfile, Limit: SMTRCLimit })
+  setCurrentProfile({ ...CurrentProfile, ISTRCON: true })
+  expect(await prepareMPOTestResult(entries, 'Cord 1')).toMatchObject({
+    TestStatus: 'Fail',
+    Networks: [],
+  })
+  setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
+})
+
+test('without a measured fiber there is no result', async () => {
+  await expect(prepareMPOTestResult([null, undefined], 'A-0001')).rejects.toThrow(
+    'No MPO wiremap data is available to prepare a test result.',
+  )
+})
+
+test('fibers that changed places or arrive nowhere are noticed', () => {
+  const at = (main: number, remote: number): MPOFiberEntry => ({
+    rawData: { main: { fiber_count: main }, remote: { fiber_count: remote } },
+  })
+  expect(hasMPOFiberMismatch(at(1, 1), at(1, 0))).toBe(true)
+  expect(hasMPOFiberMismatch(at(1, 1), at(1, 1))).toBe(false)
+  expect(hasMPOFiberMismatch(null, at(1, 1))).toBe(false)
+  expect(
+    validateMPOWires([{ main_fiber: 1, remote_fiber: 0 }, { main_fiber: 2, remote_fiber: 5 }, {}]),
+  ).toEqual([{ fiber: 1, color: '#f83838', reason: 'NO_REMOTE_CONNECTION' }])
+})

@@ -1,0 +1,174 @@
+// The result of an MPO cable, from all its fibers together.
+import { FiberDeviceType, Status } from '../core/constants'
+import {
+  CalibrationDetailInfo,
+  CurrentBattery,
+  CurrentDeviceInfo,
+  getMPODeviceSetRefData,
+} from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
+import { logInfo } from '../core/log'
+import {
+  calculateMPONetworkRows,
+  getPassedMPONetworkNames,
+  type MPONetworkPayload,
+} from '../core/networkLimits'
+import {
+  MobileInfoModel,
+  type MPOFiberEnd,
+  type MPOFiberEntry,
+  type MPOFiberResult,
+  type MPOTestResult,
+  type NoxelDeviceDetail,
+} from '../core/records'
+import { store } from '../core/store'
+import {
+  getFinalStatus,
+  getWiremapPassFailResult,
+  gradeFiber,
+  reCalculateWithUpdatedLimit,
+} from '../measurement/grading'
+import { AppVersion } from '../packets/constants'
+import { getCurrentLabelFromStorage } from './labelAdvance'
+import { claimTestPosition, NO_POSITION } from './position'
+import { buildProjectProfileDetail, nameResults } from './resultRecords'
+
+type Entry = MPOFiberEntry | null | undefined
+
+type MeasuredEntry = MPOFiberEntry &
+  Required<Pick<MPOFiberEntry, 'rawData' | 'NearMeasurement' | 'FarMeasurement'>>
+
+const isMeasured = (entry: Entry): entry is MeasuredEntry =>
+  Boolean(entry?.rawData?.main.fiber_count && entry.NearMeasurement && entry.FarMeasurement)
+
+const measuredEntries = (entries: readonly Entry[]): MeasuredEntry[] =>
+  entries
+    .filter(isMeasured)
+    .sort((left, right) => left.rawData.main.fiber_count - right.rawData.main.fiber_count)
+
+const isArrived = ({ remoteMeasurement }: MPOFiberResult): boolean =>
+  remoteMeasurement.fiberCount !== 0
+
+const smallest = (values: number[]): number => (values.length > 0 ? Math.min(...values) : 0)
+
+const toFiberResult = (entry: MeasuredEntry, referenceDelay: number): MPOFiberResult => ({
+  lossLimitMarginData: entry.lossLimitMarginData ?? gradeFiber({}),
+  delay: entry.Delay ?? 0,
+  rawDelay: entry.rawDelay ?? 0,
+  darkVoltageADCCount: entry.darkVoltageADCCount ?? 0,
+  TIA_Gain: entry.TIA_Gain ?? 0,
+  delaySkew: entry.FarMeasurement.fiberCount === 0 ? 0 : (entry.Delay ?? 0) - referenceDelay,
+  mainMeasurement: entry.NearMeasurement,
+  remoteMeasurement: entry.FarMeasurement,
+})
+
+/** The fiber map counts as much as the worst fiber, and a cable without light has neither. */
+function getMPOMajorityStatus(
+  fibers: readonly MPOFiberResult[],
+  expected = CurrentProfile.wiremapConfiguration,
+) {
+  const wiremapPassFailStatus = getWiremapPassFailResult(fibers, expected)
+  const states = fibers.flatMap(({ lossLimitMarginData: { main, remote } }) =>
+    [main.shortData, main.longData, remote.shortData, remote.longData].map(
+      detail => detail.TestResult,
+    ),
+  )
+  const light = fibers.some(isArrived) ? [] : [Status.FAIL]
+  return {
+    wiremapPassFailStatus,
+    testStatus: getFinalStatus([wiremapPassFailStatus, ...light, ...states]),
+  }
+}
+
+/** For the store's "GET_MPO_NETWORK_RESULT_DATA". */
+export const getMPONetworkPayload = (result?: Partial<MPOTestResult>): MPONetworkPayload => ({
+  fiberResults: result?.fiberResults ?? [],
+  profileDetail: result?.ProjectProfileDetail ?? CurrentProfile,
+})
+
+const identityOf = ({ deviceData }: MPOFiberEnd): NoxelDeviceDetail => ({
+  Serial_Number: deviceData?.SerialNumber ?? '',
+  STM_Version: deviceData?.STMVersion ?? '',
+  NRF_Version: deviceData?.nrfFirmwareVersion ?? '',
+  HardWare_Version: deviceData?.HWVersion ?? '',
+  Calibration_Date: deviceData?.calibrationDate ?? '',
+})
+
+function snapshotTester(batteryStatus: number): MPOTestResult['DeviceInfoDetail'] {
+  const { Model, SerialNumber, STMVersion, HardwareVersion, NRFVersion } = CurrentDeviceInfo
+  const isMPO = CurrentDeviceInfo.FiberDeviceType === FiberDeviceType.MPO
+  return {
+    Model,
+    SerialNumber,
+    STMVersion,
+    HardwareVersion,
+    NRFVersion,
+    CalibrationDate: CurrentDeviceInfo.CalibrationDate,
+    FiberDeviceType: CurrentDeviceInfo.FiberDeviceType,
+    batteryStatus,
+    shortWaveLength: isMPO ? 1310 : 0,
+    longWaveLength: isMPO ? 1550 : 0,
+  }
+}
+
+/** Makes the record of a cable from the readings of its fibers. */
+export async function prepareMPOTestResult(
+  wiremap: readonly Entry[],
+  givenLabel?: string | null,
+): Promise<MPOTestResult> {
+  logInfo('Prepare MPO test result from live wiremap snapshot')
+  const entries = measuredEntries(wiremap)
+  const [first] = entries
+  if (!first) throw new Error('No MPO wiremap data is available to prepare a test result.')
+  claimTestPosition()
+  const label = givenLabel || (await getCurrentLabelFromStorage())
+  const job = await buildProjectProfileDetail(label)
+  const isCord = CurrentProfile.ISTRCON === true
+  if (isCord) reCalculateWithUpdatedLimit(entries)
+
+  const referenceDelay = smallest(
+    entries
+      .filter(({ FarMeasurement }) => FarMeasurement.fiberCount !== 0)
+      .map(({ Delay = 0 }) => Delay),
+  )
+  const fiberResults = entries.map(entry => toFiberResult(entry, referenceDelay))
+  const references = measuredEntries(getMPODeviceSetRefData(store.getState().devicesInfo.deviceId))
+  const { wiremapPassFailStatus, testStatus } = getMPOMajorityStatus(fiberResults)
+  const networks = calculateMPONetworkRows(
+    store.getState().mpoNetworkInfo.mpoNetworkMasterDataList,
+    { fiberResults, profileDetail: job },
+  )
+  // An open position has no length and no delay; it says nothing about the cable's.
+  const arrived = fiberResults.filter(isArrived)
+  const result: MPOTestResult = {
+    Id: label,
+    ID: label,
+    TestStatus: testStatus,
+    PortMapTestStatus: wiremapPassFailStatus,
+    SetRefDetail: references.map(entry => toFiberResult(entry, 0)),
+    LocationDetail: NO_POSITION,
+    ProjectProfileDetail: job,
+    TestTime: new Date().toISOString(),
+    DeviceInfoDetail: snapshotTester(first.batteryStatus ?? first.rawData.battery_status ?? 0),
+    fiberResults,
+    Networks: isCord ? [] : getPassedMPONetworkNames(networks),
+    Length: smallest(
+      arrived.map(({ mainMeasurement }) => Number(mainMeasurement.LengthMeasurement ?? 0)),
+    ),
+    Delay: smallest(arrived.map(({ delay }) => delay)),
+    CalibrationDate: Number(CurrentDeviceInfo.CalibrationDate ?? 0),
+    AppVersion: AppVersion.VERSION,
+    MobileDetail: new MobileInfoModel(),
+    DeviceBatteryDetail: CurrentBattery,
+    IsLocal: Boolean(job.IsLocal),
+    CalibrationInfo: CalibrationDetailInfo,
+    MainDeviceData: identityOf(first.rawData.main),
+    RemoteDeviceData: identityOf(first.rawData.remote),
+    TimeStamp: first.rawData.main.testDate || first.NearMeasurement.TimeStamp || Date.now(),
+  }
+  const record = nameResults([deepCopy(result)])[0]!
+  const outcome = `fibers:${fiberResults.length} | status:${testStatus} | ID:${record.ID}`
+  logInfo(`MPO test result prepared | ${outcome}`)
+  return record
+}

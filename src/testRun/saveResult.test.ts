@@ -1,0 +1,310 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import {
+  ActionFileType,
+  AutoSaveOptions,
+  DeviceConfigurationType,
+  LabelSchemeType,
+  type Status,
+  TestOptionDetails,
+} from '../core/constants'
+import {
+  setAutoTestDetailInfo,
+  setCurrentDeviceInfo,
+  setCurrentSettingsInfo,
+  setCurrentUser,
+  setSetRefDetailInfo,
+} from '../core/current'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { AutoTestModel, DeviceInfoModel, SetRefrenceModel } from '../core/records'
+import { setDefaultTRCProfile } from '../measurement/jobLimits'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { pathOfJob } from '../repositories/jobFiles'
+import { TestResultRepo } from '../repositories/testResultRepo'
+import { MarvexFileManager } from '../storage/fileManager'
+import { StorageManager } from '../storage/storageManager'
+import { getCurrentLabelFromStorage } from './labelAdvance'
+import { startTestPosition } from './position'
+import { prepareTestResult } from './resultRecords'
+import {
+  getNetworkPayload,
+  handleAutoSaveOrDisplaySaveButton,
+  saveTestResult,
+  updateCableIdAsPerConfiguration,
+} from './saveResult'
+import type { GradedRun } from './verdict'
+
+const time = 1_700_000_000_000
+const labels = ['A-0007', 'A-0008', 'A-0009']
+const job = CurrentProfile
+
+let phone: MemoryPlatform
+
+const openJob = (changes: Partial<typeof job> = {}) =>
+  setCurrentProfile({
+    ...job,
+    Configuration: DeviceConfigurationType.LL,
+    LabelScheme: { ...job.LabelScheme, LabelSchmeType: LabelSchemeType.SIMPLELABEL },
+    ...changes,
+  })
+
+beforeEach(async () => {
+  phone = useMemoryPlatform()
+  openJob()
+  setCurrentUser({ isLocal: true })
+  setCurrentDeviceInfo(
+    Object.assign(new DeviceInfoModel(), {
+      SerialNumber: 'M10201',
+      CALIBRATION_850: { Calibration_Timestamp: 1_600_000_000 },
+      CALIBRATION_1300: { Calibration_Timestamp: 1_650_000_000 },
+      CALIBRATION_1310: 0,
+    }),
+  )
+  setSetRefDetailInfo(
+    Object.assign(new SetRefrenceModel(), { NearMeasurement: { Loss_ShortWaveLength: -20.456 } }),
+  )
+  const storage = new StorageManager()
+  const path = pathOfJob(job)
+  await storage.writeFile(labels, ActionFileType.LABELS, path)
+  await storage.writeFile({ CurrentLabel: 'A-0007' }, ActionFileType.CURRENTLABEL, path)
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+const graded = (...statuses: Status[]): GradedRun => ({
+  results: statuses.map((TestStatus, index) => ({
+    [index === 0 ? 'f1' : 'f2']: {
+      [index === 0 ? 'F1Short_MR_TestDetail' : 'F2Short_RM_TestDetail']: {
+        LossData: 0.77,
+        Limit: 1.86,
+        Margin: 1.09,
+        TestResult: TestStatus,
+      },
+    },
+    TestStatus,
+  })),
+  Delay: 12.3456,
+  NearMeasurement: { LengthMeasurement: 12.3, TimeStamp: time, Temperature_Near: 25 },
+})
+
+const readStored = () =>
+  TestResultRepo.getAllTestResultDataByProjectAndProfile(job.Project.Name, job.ProfileName)
+
+test('a result tells what was measured, with what and for whom', async () => {
+  const [result] = await prepareTestResult(graded('Pass'))
+  expect(result).toMatchObject({
+    ID: `F1$&A-0007$&Pass$&12.3$&${time}$&1000`,
+    Id: 'A-0007',
+    ProjectProfileDetail: {
+      OperatorDetails: { email: '-', userName: '-' },
+      createdBy: '-',
+      LabelScheme: { CurrentLabel: 'A-0007' },
+      Cable: { CableId: 'A-0007' },
+    },
+    MainDeviceData: { Serial_Number: 'M10201', Calibration_Date: '1650000000' },
+    RemoteDeviceData: null,
+    Delay: 12.35,
+    Length: 12.3,
+    TestStatus: 'Pass',
+    F1MainRefPower: '-20.46',
+    F2RemoteRefPower: '0.00',
+    TimeStamp: time,
+    TemperatureDetail: { Temperature_Near: 25, Temperature_Far: '' },
+    F1Short_MR_TestDetail: { LossData: 0.77, TestResult: 'Pass' },
+    F22Long_RM_TestDetail: {},
+  })
+})
+
+test('a dual-ended result names both testers and the references of both', async () => {
+  openJob({ Configuration: DeviceConfigurationType.DEUD })
+  setSetRefDetailInfo(
+    Object.assign(new SetRefrenceModel(), {
+      NearMeasurement: { Loss_ShortWaveLength: -1, Loss_LongWaveLength: -2 },
+      FarMeasurement: { Loss_ShortWaveLength: -3, Loss_LongWaveLength: -4 },
+    }),
+  )
+  const ends = {
+    // The length could not be worked out.
+    NearMeasurement: { Serial_Number: 'M1', LengthMeasurement: Number.NaN, TimeStamp: time },
+    FarMeasurement: { Serial_Number: 'R1', Temperature_Far: 21 },
+  }
+  const [result] = await prepareTestResult({ ...graded('Pass'), ...ends })
+  expect(result).toMatchObject({
+    ID: `F1$&A-0007$&Pass$&0$&${time}$&1000`,
+    MainDeviceData: { Serial_Number: 'M1' },
+    RemoteDeviceData: { Serial_Number: 'R1' },
+    F1MainRefPower: '-1.00',
+    F2MainRefPower: '-2.00',
+    F1RemoteRefPower: '-3.00',
+    F2RemoteRefPower: '-4.00',
+    TemperatureDetail: { Temperature_Near: '', Temperature_Far: 21 },
+  })
+})
+
+test('the operator is the signed-in user, by the name that the organisation knows', async () => {
+  const users = [{ name: 'Ada', email: 'Ada@Example.com', role: 'OPERATOR' }]
+  await new StorageManager().writeFile(users as never, ActionFileType.USERS, pathOfJob(job))
+  setCurrentUser({ isLocal: false, sharedfodlerurl: 'folder', Email: 'ADA@example.com' })
+  const [result] = await prepareTestResult(graded('Pass'))
+  expect(result?.ProjectProfileDetail).toMatchObject({
+    Operator: 'ada@example.com',
+    OperatorDetails: { email: 'ada@example.com', userName: 'Ada' },
+    createdBy: 'ada@example.com',
+  })
+})
+
+test('a damaged list of users costs the operator a name, not the result', async () => {
+  await MarvexFileManager.writeFile('Users.json', { Data: { TotalNumberOfUsers: 2, Users: [] } })
+  setCurrentUser({ isLocal: false, sharedfodlerurl: 'folder', Email: 'ada@example.com' })
+  const [result] = await prepareTestResult(graded('Pass'))
+  expect(result?.ProjectProfileDetail.OperatorDetails).toEqual({
+    email: 'ada@example.com',
+    userName: '-',
+  })
+})
+
+test('a reference cord and a missing verdict show in the name', async () => {
+  setDefaultTRCProfile({ ...CurrentProfile, Limit: { Name: 'TRC' } })
+  openJob({ ISTRCON: true })
+  const [result] = await prepareTestResult(graded('Info'), 'Cord 1')
+  expect(result?.ID).toBe(`F1$&Cord 1$&Fail$&12.3$&${time}$&1000$&TRC Test`)
+  expect(result?.TestStatus).toBe('Info')
+})
+
+test('both results of a pair are stored and the job moves on', async () => {
+  openJob({ TestOptionDetails: TestOptionDetails.APPEND_1_2 })
+  const results = await prepareTestResult(graded('Pass', 'Fail*'))
+  expect(results.map(({ Id }) => Id)).toEqual(['A-0007-1', 'A-0007-2'])
+  expect(await saveTestResult(results, { updateCurrentLabel: false })).toBeNull()
+  expect(await getCurrentLabelFromStorage()).toBe('A-0007')
+  expect(await saveTestResult(results)).toBe('A-0008')
+  expect(await readStored()).toMatchObject([
+    { Id: 'A-0007-1', TestStatus: 'Pass', F1Short_MR_TestDetail: { LossData: 0.77 } },
+    { Id: 'A-0007-2', TestStatus: 'Fail*', F2Short_RM_TestDetail: { LossData: 0.77 } },
+  ])
+})
+
+test('results with equal labels do not replace each other', async () => {
+  openJob({ TestOptionDetails: undefined })
+  const results = await prepareTestResult(graded('Pass', 'Pass'), 'Rack')
+  expect(results.map(({ TimeStamp }) => TimeStamp)).toEqual([time, time + 1])
+  await saveTestResult(results)
+  expect(await readStored()).toHaveLength(2)
+})
+
+test('a save that failed at the second result goes on there', async () => {
+  const results = await prepareTestResult(graded('Pass', 'Pass'))
+  const store = vi.spyOn(TestResultRepo, 'createTestResultV3')
+  store.mockResolvedValueOnce(true).mockRejectedValueOnce(new Error('disk full'))
+  await expect(saveTestResult(results)).rejects.toThrow('disk full')
+  expect(await getCurrentLabelFromStorage()).toBe('A-0007')
+  store.mockResolvedValue(true)
+  expect(await saveTestResult(results)).toBe('A-0008')
+  expect(store.mock.calls.map(([record]) => record.Id)).toEqual([
+    'A-0007-1',
+    'A-0007-2',
+    'A-0007-2',
+  ])
+})
+
+test('the result is there before the position, the file waits for it', async () => {
+  let found: (position: { latitude: number; longitude: number }) => void = () => {}
+  vi.spyOn(phone.position, 'current').mockReturnValue(new Promise(resolve => (found = resolve)))
+  startTestPosition()
+  const results = await prepareTestResult(graded('Pass'))
+  expect(results).toHaveLength(1)
+  const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
+  const saved = saveTestResult(results)
+  await new Promise(resolve => setTimeout(resolve, 5))
+  expect(store).not.toHaveBeenCalled()
+  found({ latitude: 47.37, longitude: 8.54 })
+  await saved
+  expect(store.mock.calls[0]?.[0].LocationDetail).toEqual({ Latitude: 47.37, Longitude: 8.54 })
+})
+
+test('an app that goes to the background waits no longer for the position', async () => {
+  vi.spyOn(phone.position, 'current').mockReturnValue(new Promise(() => {}))
+  startTestPosition()
+  const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
+  const saved = saveTestResult(await prepareTestResult(graded('Pass')))
+  phone.lifecycle.enterBackground()
+  await saved
+  expect(store.mock.calls[0]?.[0].LocationDetail).toEqual({ Latitude: 0, Longitude: 0 })
+})
+
+test('a test that the far end started looks for a position of its own', async () => {
+  const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
+  const latitudes = vi.spyOn(phone.position, 'current')
+  for (const latitude of [47, 48]) {
+    latitudes.mockResolvedValueOnce({ latitude, longitude: 8 })
+    await saveTestResult(await prepareTestResult(graded('Pass')))
+  }
+  expect(store.mock.calls.map(([record]) => record.LocationDetail?.Latitude)).toEqual([47, 48])
+})
+
+test('a phone without position stores 0 and 0', async () => {
+  phone.permissions.states.location = 'denied'
+  startTestPosition()
+  const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
+  await saveTestResult(await prepareTestResult(graded('Pass')))
+  expect(store.mock.calls[0]?.[0].LocationDetail).toEqual({ Latitude: 0, Longitude: 0 })
+})
+
+test('results are stored under another label in the way of their job', async () => {
+  openJob({ TestOptionDetails: TestOptionDetails.SEQUENTIAL_LId })
+  const results = await prepareTestResult(graded('Pass', 'Pass'))
+  const ids = async (label: string) =>
+    (await updateCableIdAsPerConfiguration(results, label)).map(({ Id, ID }) => [
+      Id,
+      ID.split('$&')[1],
+    ])
+  expect(await ids('A-0009')).toEqual([
+    ['A-0009', 'A-0009'],
+    ['A-0007', 'A-0007'],
+  ])
+  expect(await ids('B-1')).toEqual([
+    ['B-1-1', 'B-1-1'],
+    ['B-1-2', 'B-1-2'],
+  ])
+})
+
+test.each([
+  [AutoSaveOptions.ALL, 'Fail', false, true],
+  [AutoSaveOptions.ALL, 'Pass', true, false],
+  [AutoSaveOptions.ONLYPASS, 'Pass*', false, true],
+  [AutoSaveOptions.ONLYPASS, 'Fail*', false, false],
+  [AutoSaveOptions.NONE, 'Pass', false, false],
+])(
+  'automatic saving "%s" of "%s", by hand only: %s',
+  (autoSave, status, forceManualSave, isSaved) => {
+    setCurrentSettingsInfo({ autoSave })
+    expect(handleAutoSaveOrDisplaySaveButton(status, { forceManualSave })).toEqual({
+      shouldAutoSave: isSaved,
+      shouldDisplaySaveButton: !isSaved,
+    })
+  },
+)
+
+test('the applications judge one fiber of the way there and back', () => {
+  openJob({ Configuration: DeviceConfigurationType.DEUD })
+  const measure = (long: number, length: number) =>
+    setAutoTestDetailInfo(
+      Object.assign(new AutoTestModel(), {
+        NearMeasurement: {
+          Loss_ShortWaveLength: 3,
+          Loss_LongWaveLength: long,
+          LengthMeasurement: length,
+        },
+      }),
+    )
+  measure(2, 100.04)
+  expect(getNetworkPayload()).toEqual({
+    networkType: 'OM1',
+    lossShortWaveLength: 1.5,
+    lossLongWaveLength: 1,
+    length: 50,
+  })
+  // No light at the long wavelength is no loss of 0 dB.
+  measure(Number.POSITIVE_INFINITY, 0.94)
+  expect(getNetworkPayload()).toMatchObject({ lossLongWaveLength: null, length: 0 })
+})

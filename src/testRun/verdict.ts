@@ -1,0 +1,77 @@
+// The verdict of a test, as the technician hears it and the tester shows it.
+
+import { LogCategory, Status } from '../core/constants'
+import { deepCopy } from '../core/json'
+import { logError, logInfo, toJson } from '../core/log'
+import { pause } from '../core/pause'
+import type { AutoTestFarMeasurement, AutoTestNearMeasurement } from '../core/records'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { isSimpleFiberJob } from '../measurement/compatibility'
+import {
+  findPriorityStatus,
+  normalizeTRCTestStatus,
+  type ResultEntry,
+} from '../measurement/grading'
+import { isCordTest } from '../measurement/jobLimits'
+import { SoundManager } from '../ui/soundManager'
+
+/** A measured link with the grades of its results: one result becomes one stored record. */
+export interface GradedRun {
+  results: ResultEntry[]
+  /** Nanoseconds. */
+  Delay?: number
+  NearMeasurement?: AutoTestNearMeasurement
+  FarMeasurement?: AutoTestFarMeasurement
+  /** The second direction of a bidirectional test. */
+  BiNearMeasurement?: AutoTestNearMeasurement
+  BiFarMeasurement?: AutoTestFarMeasurement
+  /** Names of the network applications that the link carries. */
+  Networks?: string[]
+}
+
+const testerCodes: Readonly<Record<Status, number>> = {
+  [Status.PASS]: 1,
+  [Status.FAIL]: 2,
+  [Status.PASS_BORDER]: 3,
+  [Status.FAIL_BORDER]: 4,
+  [Status.INFO]: 0,
+}
+const END_OF_DISPLAY = 9
+const DISPLAY_MS = 900
+
+/** Shows a verdict on the connected fiber tester. A tester that does not take it spoils nothing. */
+export async function writeTesttatus(status: Status): Promise<void> {
+  if (!isSimpleFiberJob()) return
+  const tester = DeviceManagerProxy()
+  const write = async (code: number, failure: string): Promise<boolean> => {
+    try {
+      await tester.writeTestState([code])
+      return true
+    } catch (error) {
+      logError(`${failure} | ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
+      return false
+    }
+  }
+  const isShown = await write(testerCodes[status], 'in error of sending pass status back to device')
+  if (!isShown) return
+  await pause(DISPLAY_MS)
+  await write(END_OF_DISPLAY, 'failed to send status 9 back to device')
+}
+
+/** Gives each result its status. The first one's is the verdict: it sounds and goes to the tester. */
+export async function calculateMajorityPassFailInfo(run: GradedRun): Promise<GradedRun> {
+  const isCord = isCordTest()
+  const graded = deepCopy(run)
+  for (const result of graded.results) {
+    result.TestStatus = normalizeTRCTestStatus(findPriorityStatus(result), isCord)
+  }
+  const verdict = graded.results[0]?.TestStatus
+  if (!verdict) throw new Error('The test has no result to judge')
+
+  const sounds = new SoundManager()
+  if (verdict === Status.PASS || verdict === Status.PASS_BORDER) sounds.resultPassSound()
+  else sounds.resultFailSound()
+  void writeTesttatus(verdict)
+  logInfo(`Final Majority pass/fail resolved | status:${verdict}`, LogCategory.TEST_FINAL_PASS_FAIL)
+  return graded
+}

@@ -1,0 +1,90 @@
+import type { ProfileType } from '../core/constants'
+import { CurrentDeviceInfo } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { getCopperDeviceLabel, isQeb } from '../core/edition'
+import { getDeviceLabel } from '../core/kinds'
+import { useLiveValue } from '../core/liveValue'
+import { FirmwareUpdateModelComponent } from '../firmware/FirmwareUpdateModelComponent'
+import { strings } from '../i18n/strings'
+import { formatString } from '../i18n/texts'
+import { PopupModalComponent } from '../ui/PopupModalComponent'
+import { ConnectingOverlay } from './ConnectingOverlay'
+import {
+  connection,
+  disconnectTester,
+  dismissNotice,
+  keepFirmware,
+  openHome,
+  updateFirmware,
+} from './connectTester'
+
+/** The partner's names of copper testers begin with a consonant. */
+const withPartnerArticle = (text: string): string => text.replace(/\ban\s*$/i, 'a ')
+
+function jobSwitchText(jobType: ProfileType): string {
+  const texts = strings.ModalComponent
+  const isPartnerCopper = isQeb && CurrentDeviceInfo.CopperTesterON
+  const label = isPartnerCopper
+    ? getCopperDeviceLabel(CurrentDeviceInfo.CopperDeviceType)
+    : getDeviceLabel(jobType)
+  const [isConnected, willSwitch] = [texts.SWITCHPROJECTJOBPART1, texts.SWITCHPROJECTJOBPART2].map(
+    text => (isPartnerCopper ? withPartnerArticle(text) : text),
+  )
+  const job = `**${CurrentProfile.ProfileName}**`
+  const project = `**${CurrentProfile.Project?.Name}**`
+  return [
+    isConnected,
+    label,
+    willSwitch,
+    label,
+    texts.SWITCHPROJECTJOBPART3,
+    job,
+    texts.SWITCHPROJECTJOBPART4,
+    project,
+  ].join('')
+}
+
+/** What a connect shows while it runs, and what it leaves to say or to decide. */
+export function ConnectNotices() {
+  const state = useLiveValue(connection)
+  const texts = strings.bleText
+  switch (state.phase) {
+    case 'connecting':
+      return <ConnectingOverlay name={state.name} progress={state.progress} />
+    case 'stuck':
+      return (
+        <PopupModalComponent descriptionName="please rescan the device" onpressOK={dismissNotice} />
+      )
+    case 'updateFirmware':
+      return (
+        <FirmwareUpdateModelComponent
+          labelName={texts.FIRMWAREUPGRADEAVAILABLE}
+          descriptionName={texts.FIRMWAREUPGRADEINFORMATION}
+          firmwareVersions={state.versions}
+          onpressOK={state.isInstallable ? updateFirmware : undefined}
+          onpressCancel={keepFirmware}
+        />
+      )
+    case 'firmwareUpToDate':
+      return (
+        <PopupModalComponent
+          labelName={strings.UpdateSoftwareVerionScreen.SOFTWAVEUPTODATE}
+          descriptionName={formatString(
+            texts.LITEFIRMWAREUPTODATEDISCONNECTINFO,
+            isQeb ? texts.LITEFIRMWAREUPTODATEQEBDEVICE : texts.LITEFIRMWAREUPTODATEMARVEXDEVICE,
+          )}
+          onpressOK={disconnectTester}
+        />
+      )
+    case 'jobSwitched':
+      return (
+        <PopupModalComponent
+          labelName={strings.ModalComponent.ALERT}
+          descriptionName={jobSwitchText(state.jobType)}
+          onpressOK={openHome}
+        />
+      )
+    default:
+      return null
+  }
+}

@@ -1,0 +1,115 @@
+import { useCallback, useEffect } from 'react'
+import { DeviceRole, FiberDeviceType } from '../core/constants'
+import { CurrentDeviceInfo, setCurrentDeviceInfo } from '../core/current'
+import { getCopperDeviceLabel, isQeb } from '../core/edition'
+import { useLiveValue } from '../core/liveValue'
+import type { DeviceInfoModel } from '../core/records'
+import { store, useAppSelector } from '../core/store'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { strings } from '../i18n/strings'
+import { BatteryView } from '../ui/BatteryView'
+import { FitText } from '../ui/FitText'
+import { TourZone } from '../ui/GuidedTour'
+import { IMAGE_CONSTANT } from '../ui/images'
+import { useFocusEffect, useNavigation } from '../ui/navigation'
+import { Picture } from '../ui/Picture'
+import { autoConnect } from './autoConnect'
+import { connection } from './connectTester'
+import styles from './TesterConnectedComponent.module.css'
+
+function kindOf({ CopperTesterON, CopperDeviceType, MPOTesterON, ...device }: DeviceInfoModel) {
+  const { CUD, FID, MPO } = strings.DeviceType
+  if (CopperTesterON) return isQeb ? getCopperDeviceLabel(CopperDeviceType) : CUD
+  return MPOTesterON || device.FiberDeviceType === FiberDeviceType.MPO ? MPO : FID
+}
+
+function roleLetter(role: DeviceRole): string {
+  const { MAIN, REMOTE, UNKNOWN } = strings.TesterConnectedcomponent
+  if (role === DeviceRole.Main) return MAIN
+  return role === DeviceRole.Remote ? REMOTE : UNKNOWN
+}
+
+/** Copper testers know their charge only by bars; all others have their kind in the name. */
+const hasBars = (name = ''): boolean => !/MM|AT|SM|MP/.test(name)
+
+async function refreshBattery(): Promise<void> {
+  try {
+    const batteryPercentage = await DeviceManagerProxy().getBatteryPercentage()
+    if (batteryPercentage == null || !CurrentDeviceInfo.IsConnected) return
+    setCurrentDeviceInfo({ ...CurrentDeviceInfo, BatteryPercentage: batteryPercentage })
+    store.dispatch({ type: 'SET_BATTERY_PERCENTAGE', payload: { batteryPercentage } })
+  } catch {
+    // The value shown stays; the tester will report the next one by itself.
+  }
+}
+
+/** While the home screen is in front without a tester, one may be connected by itself. */
+function useAutoConnect(isConnected: boolean): void {
+  useEffect(() => autoConnect.listen(), [])
+  useFocusEffect(
+    useCallback(() => {
+      if (!isConnected) void autoConnect.start()
+    }, [isConnected]),
+  )
+}
+
+/** The home screen's first card: which tester is connected, and the way to connect one. */
+export function TesterConnectedComponent() {
+  const navigation = useNavigation()
+  // The card shows the tester record, which tells nobody when it is replaced; this does.
+  useAppSelector(state => state.bleConnectInfo)
+  const isConnecting = useLiveValue(
+    connection,
+    state => state.phase === 'connecting' && state.progress > 0,
+  )
+  const role = useAppSelector(state => state.fiberDeviceWireMap.deviceRole)
+  const percentage = useAppSelector(state => state.batteryInfo.batteryPercentage.batteryPercentage)
+  const power = useAppSelector(state => state.batteryInfo.batterySetting.batteryPowerStatus)
+  useFocusEffect(
+    useCallback(() => {
+      if (CurrentDeviceInfo.IsConnected) void refreshBattery()
+    }, []),
+  )
+
+  const device = CurrentDeviceInfo
+  const isConnected = device.IsConnected === true
+  useAutoConnect(isConnected)
+  const { ISCONNECTING, NODEVICECONECTED } = strings.TesterConnectedcomponent
+  return (
+    <TourZone zone={1} text={strings.TourGuideText.TESTERCONNECT}>
+      <button
+        type="button"
+        className={styles.card}
+        onClick={() => navigation.navigate('BleScan')}
+        data-testid="ConnectClick"
+      >
+        <Picture
+          source={isConnected ? IMAGE_CONSTANT.Bluetooth : IMAGE_CONSTANT.BluetoothDisconnected}
+          size={32}
+        />
+        <span className={styles.text}>
+          {isConnected && (
+            <span className={styles.kind}>
+              <FitText smallest={0.75}>{kindOf(device)}</FitText>
+            </span>
+          )}
+          <span className={isConnected ? styles.name : styles.none} data-testid="TesterStatus">
+            {isConnected
+              ? `${device.Name ?? ''}${device.CopperTesterON ? '' : ` (${roleLetter(role)})`}`
+              : isConnecting
+                ? ISCONNECTING
+                : NODEVICECONECTED}
+          </span>
+        </span>
+        {isConnected && (
+          <BatteryView
+            hasBars={hasBars(device.Name)}
+            batteryPercentage={percentage ?? device.BatteryPercentage}
+            batteryState={power}
+          />
+        )}
+        <Picture source={IMAGE_CONSTANT.NewRightArrow} size={20} />
+      </button>
+    </TourZone>
+  )
+}

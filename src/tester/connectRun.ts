@@ -1,0 +1,153 @@
+import { executeWithTimeout, TimeoutError } from '../ble/appErrors'
+import { LogCategory, type ProfileType } from '../core/constants'
+import { CurrentDeviceInfo, setCurrentDeviceInfo } from '../core/current'
+import { appEvents, type Subscription } from '../core/eventBus'
+import { logError, logInfo, toJson } from '../core/log'
+import type { DeviceInfoModel } from '../core/records'
+import { store } from '../core/store'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { BleCentralEvent } from '../packets/constants'
+import type { BlePeripheral } from '../platform/bleCentral'
+import { disconnectDevice } from './disconnect'
+import { forgetTester } from './forgetTester'
+import { rememberedLink } from './rememberedLink'
+import { featuresOf } from './testerFeatures'
+
+const STEP_LIMIT_MS = 10_000
+
+/** One tester on its way to being connected, and what its stages have found out so far. */
+export class ConnectAttempt {
+  isLinked = false
+  features = featuresOf([])
+  private readonly lost: Promise<never>
+  private subscription!: Subscription
+
+  constructor(readonly peripheral: BlePeripheral) {
+    this.lost = new Promise((_, reject) => {
+      this.subscription = appEvents.addListener<{ peripheral: string }>(
+        BleCentralEvent.DISCONNECT,
+        event => {
+          if (event.peripheral === peripheral.id) reject(new Error('The link was lost'))
+        },
+      )
+    })
+    // Between two steps nobody waits for it.
+    this.lost.catch(() => {})
+  }
+
+  /** Waits for the tester, but not longer than a step may take, and not for one that has gone. */
+  step<T>(operation: Promise<T>, timeout?: string): Promise<T> {
+    return executeWithTimeout(this.whileLinked(operation), STEP_LIMIT_MS, timeout)
+  }
+
+  whileLinked<T>(operation: Promise<T>): Promise<T> {
+    return Promise.race([operation, this.lost])
+  }
+
+  end(): void {
+    this.subscription.remove()
+  }
+}
+
+export interface ConnectStage {
+  /** What the log says when it fails. */
+  failure: string
+  run(attempt: ConnectAttempt): Promise<unknown>
+}
+
+/** How one family of testers is connected. */
+export interface ConnectSequence {
+  /** The mark by which the selector finds the manager of the family. */
+  family: Pick<DeviceInfoModel, 'CopperTesterON' | 'MPOTesterON'>
+  stages: readonly ConnectStage[]
+  /** The kind of job that fits the tester, once it is identified. */
+  jobType(): ProfileType
+}
+
+export const openLink = (timeout: string): ConnectStage => ({
+  failure: 'Connection error.',
+  async run(attempt) {
+    await attempt.step(DeviceManagerProxy().deviceConnect(attempt.peripheral.id), timeout)
+    attempt.isLinked = true
+    logInfo('Device connected.')
+  },
+})
+
+/** From here on the tester is the app's connected one, and remembered for the next time. */
+export const learnServices = (timeout?: string): ConnectStage => ({
+  failure: 'Retrieve Device Services not completed.',
+  async run(attempt) {
+    const { id, advertising } = attempt.peripheral
+    const services = await attempt.step(DeviceManagerProxy().retrieveDeviceServices(id), timeout)
+    logInfo(`Retrieve Device Services.${id}`, LogCategory.BLECOMMUNICATION)
+    if (!services) throw new Error('The tester has no services')
+    attempt.features = featuresOf(services.characteristics)
+    const known = store.getState().devicesInfo.connectedDeviceInfo
+    store.dispatch({
+      type: known.some(({ MacAddress }) => MacAddress === id)
+        ? 'SET_UPDATE_CONNECTED_DEVICE_INFO'
+        : 'SET_ADD_CONNECTED_DEVICE_INFO',
+      payload: {
+        MacAddress: id,
+        DeviceName: advertising.localName ?? '',
+        LastConnectON: Date.now(),
+        ForceDisconnect: false,
+      },
+    })
+    store.dispatch({ type: 'SET_BLECONNECT', payload: services })
+  },
+})
+
+/** True also for a tester that had gone already. */
+async function letGo(id: string): Promise<boolean> {
+  try {
+    await DeviceManagerProxy().deviceDisconnect(id)
+    logInfo(`Disconnect Ble Device with Id. ${id}`)
+  } catch (error) {
+    logError(`Rescan the device. ${toJson(error)}`)
+    if (!String(error).includes('Peripheral not found')) return false
+  }
+  forgetTester()
+  return true
+}
+
+/** `stuck`: it failed, and the radio did not let go of the tester either. */
+export type ConnectOutcome = 'connected' | 'failed' | 'stuck'
+
+/** Takes a tester through the stages of its family, in the place of the one connected before. */
+export async function runConnect(
+  { family, stages }: ConnectSequence,
+  peripheral: BlePeripheral,
+  onProgress: (share: number) => void,
+): Promise<ConnectOutcome> {
+  const { id } = peripheral
+  logInfo(`Start periphral. ${toJson(peripheral)}`)
+  const previous = rememberedLink()
+  if (previous) {
+    // Awaited: its late end must not fall into the new tester's beginning. One that is gone already
+    // was not let go by the app, and may be connected by itself the next time.
+    await (CurrentDeviceInfo.IsConnected ? disconnectDevice() : letGo(previous.id))
+  }
+  forgetTester({ keepLink: true })
+  setCurrentDeviceInfo({ ...CurrentDeviceInfo, ...family })
+
+  const attempt = new ConnectAttempt(peripheral)
+  let failure = ''
+  try {
+    for (const [index, stage] of stages.entries()) {
+      onProgress(index / stages.length)
+      failure = stage.failure
+      await stage.run(attempt)
+    }
+    onProgress(1)
+    return 'connected'
+  } catch (error) {
+    logError(`${failure} ${toJson(error)}`)
+    // A link that comes up too late would keep the tester from every scan.
+    if (!attempt.isLinked && !(error instanceof TimeoutError)) return 'failed'
+    const isFree = await letGo(id)
+    return isFree || !attempt.isLinked ? 'failed' : 'stuck'
+  } finally {
+    attempt.end()
+  }
+}

@@ -1,0 +1,36 @@
+import {
+  CONNECTIVITY_SERVICE,
+  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
+  DEVICE_SETTING_SERVICES as settings,
+  SET_REFERNCE_SERVICES as tests,
+} from '../packets/constants'
+import type { BleCharacteristic } from '../platform/bleCentral'
+
+/** What this tester can do: older ones lack some characteristics. */
+export function featuresOf(characteristics: readonly BleCharacteristic[]) {
+  const found = new Set(
+    characteristics.map(entry => `${entry.service}/${entry.characteristic}`.toUpperCase()),
+  )
+  const has = (service: string, ...ids: string[]): boolean =>
+    ids.some(id => found.has(`${service}/${id}`))
+  return {
+    LightSource_PowerMeter: has(
+      instruments.SERVICE_UUID,
+      instruments.LIGHT_SOURCE,
+      instruments.POWER_METER,
+      instruments.POWER_METER_READ,
+    ),
+    VFL: has(settings.SERVICE_UUID, settings.VFL),
+    /** On a copper tester the date of its calibration. */
+    calibration: has(
+      settings.SERVICE_UUID,
+      settings.POWERMETER_CALIBRATIONDARA_850,
+      settings.POWERMETER_CALIBRATIONDARA_1300,
+      settings.POWERMETER_CALIBRATIONDARA_1310,
+      settings.POWERMETER_CALIBRATIONDARA_1550,
+    ),
+    clock: has(settings.SERVICE_UUID, settings.TIMESTAMP_SYNC),
+    type: has(CONNECTIVITY_SERVICE.SERVICE_UUID, CONNECTIVITY_SERVICE.FIBER_DEVICE_TYPE),
+    storedReference: has(tests.SERVICE_UUID, tests.READ_SET_REF_DATA),
+  }
+}
