@@ -83,7 +83,7 @@ export const FiberColors = { MM: '#00D1FF', SM: '#FFBD59', Gray: '#E0E0E0' } as 
 /** Accent of each edition. */
 export const DeviceColors = { Qorvell: '#44dc7c', Brolvik: '#DA4409' } as const
 
-/** The same colours for stylesheets. */
+/** Colours and measures for stylesheets, which have none of their own. */
 export const themeProperties = {
   '--title': Card.ProjectTitleColor,
   '--text': Card.ModalTitleFontColor,
@@ -107,6 +107,18 @@ export const themeProperties = {
   '--warning': TextColor.DarkYellow,
   '--untested': Card.UntestedFontColor,
   '--total': Card.TotalFontColor,
+
+  // The smallest text is still 12 px high on a phone 360 px wide.
+  '--text-small': '1.3rem',
+  '--text-body': '1.5rem',
+  '--text-large': '1.8rem',
+  '--text-figure': '2.6rem',
+  '--text-verdict': '5.8rem',
+  '--radius-small': '0.8rem',
+  '--radius': '1.2rem',
+  '--radius-large': '2rem',
+  /** The least height of everything that can be tapped. */
+  '--target': 'max(48px, 4.8rem)',
 } as CSSProperties
 
 /** A size in points of the reference phone, as a CSS length that grows with the frame. */
