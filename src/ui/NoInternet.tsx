@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react'
 import { platform } from '../platform/platform'
+import { IMAGE_CONSTANT } from './images'
 import styles from './NoInternet.module.css'
+import { Notice } from './Notice'
 import { screenScale } from './theme'
 
 /** False until the phone has said that it is online. */
@@ -22,15 +24,14 @@ export function useInternetConnection(): boolean {
 export const NoInternet = ({ bottomOffset = 0 }: { bottomOffset?: number }) => (
   <div className={styles.overlay}>
     <div
-      role="alert"
       className={styles.card}
       style={{ bottom: `calc(${screenScale(bottomOffset + 12)} + env(safe-area-inset-bottom))` }}
     >
-      <strong>No internet connection</strong>
-      <p>
-        Check your Wi-Fi or mobile data connection. Cloud sync and online calibration actions will
-        resume when you are back online.
-      </p>
+      <Notice
+        icon={IMAGE_CONSTANT.CloudWithOutInternet}
+        title="No internet connection"
+        text="Check your Wi-Fi or mobile data connection. Cloud sync and online calibration actions will resume when you are back online."
+      />
     </div>
   </div>
 )

@@ -105,6 +105,15 @@ export const themeProperties = {
   '--fail-text': '#C62828',
   '--fail-soft': BackgroundColor.backgroundRed,
   '--warning': TextColor.DarkYellow,
+  '--offline': '#D92D20',
+  '--offline-title': '#B42318',
+  '--offline-line': '#F2B8B5',
+
+  /** Darkens what lies beneath a dialog. */
+  '--veil': 'rgb(10 25 35 / 45%)',
+  /** Of cards on a screen, and of what floats above it. */
+  '--shadow': '0 0.1rem 0.4rem rgb(20 40 60 / 12%)',
+  '--shadow-raised': '0 1.2rem 4rem rgb(10 25 35 / 28%)',
   '--untested': Card.UntestedFontColor,
   '--total': Card.TotalFontColor,
 
