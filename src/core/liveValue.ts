@@ -13,6 +13,8 @@ export class LiveValue<T> {
     for (const reader of this.readers) reader()
   }
 
+  readonly change = (changes: Partial<T>): void => this.set({ ...this.value, ...changes })
+
   readonly subscribe = (reader: () => void): (() => void) => {
     this.readers.add(reader)
     return () => this.readers.delete(reader)

@@ -82,7 +82,7 @@ export class TesterScan {
       appEvents.addListener(BleCentralEvent.SCAN_STOP, this.onScanStop),
     ]
     if (canScanUnasked()) {
-      this.change({ isAutomatic: true })
+      this.state.change({ isAutomatic: true })
       void this.scan()
       this.timer = setInterval(() => {
         if (!this.isRequesting) void this.scan()
@@ -97,7 +97,7 @@ export class TesterScan {
     this.subscriptions = []
     this.request++
     this.stopAutomatic()
-    this.change({ isScanning: false, isRefreshing: false })
+    this.state.change({ isScanning: false, isRefreshing: false })
     void stopRadio()
   }
 
@@ -105,22 +105,18 @@ export class TesterScan {
   refresh(): void {
     this.stopAutomatic()
     this.sightings.clear()
-    this.change({ testers: [], isRefreshing: true })
+    this.state.change({ testers: [], isRefreshing: true })
     void this.scan()
   }
 
   openSettings(): void {
-    this.change({ missing: undefined })
+    this.state.change({ missing: undefined })
     void platform.permissions.openSettings()
-  }
-
-  private change(changes: Partial<ScanState>): void {
-    this.state.set({ ...this.state.read(), ...changes })
   }
 
   private stopAutomatic(): void {
     clearInterval(this.timer)
-    this.change({ isAutomatic: false })
+    this.state.change({ isAutomatic: false })
   }
 
   private async scan(): Promise<void> {
@@ -135,7 +131,7 @@ export class TesterScan {
       const missing = await findMissingPermission()
       if (isOvertaken()) return
       if (missing) {
-        this.change({ missing })
+        this.state.change({ missing })
         this.giveUp()
         return
       }
@@ -146,7 +142,7 @@ export class TesterScan {
         this.leave()
         return
       }
-      this.change({ isScanning: true })
+      this.state.change({ isScanning: true })
       logInfo('Device scanning started.')
       const simulated = await DeviceManagerProxy().scanDevices()
       if (isOvertaken()) {
@@ -154,7 +150,7 @@ export class TesterScan {
         if (this.subscriptions.length === 0) await stopRadio()
       } else if (simulated) {
         const testers = simulated.filter(tester => !shouldHideMPOPeripheral(tester))
-        this.change({ testers, isScanning: false, isRefreshing: false })
+        this.state.change({ testers, isScanning: false, isRefreshing: false })
       }
     } catch (error) {
       logError(`Scan returned in error. ${toJson(error)}`)
@@ -166,7 +162,7 @@ export class TesterScan {
 
   private giveUp(): void {
     this.stopAutomatic()
-    this.change({ isScanning: false, isRefreshing: false })
+    this.state.change({ isScanning: false, isRefreshing: false })
   }
 
   private readonly onDiscover = (peripheral: BlePeripheral): void => {
@@ -180,7 +176,7 @@ export class TesterScan {
     // The scan before was stopped for the one that begins.
     if (this.isRestarting && status === 0) return
     logInfo('Scanning stopped.')
-    this.change({ isScanning: false, isRefreshing: false })
+    this.state.change({ isScanning: false, isRefreshing: false })
     const oldest = Date.now() - STALE_PERIPHERAL_MS
     for (const [id, { at }] of this.sightings) if (at < oldest) this.sightings.delete(id)
     if (!CurrentSettingsInfo.demoMode) this.publish()
@@ -188,7 +184,7 @@ export class TesterScan {
 
   private publish(): void {
     const testers = [...this.sightings.values()].map(({ peripheral }) => peripheral)
-    this.change({ testers: testers.filter(isListed) })
+    this.state.change({ testers: testers.filter(isListed) })
   }
 }
 

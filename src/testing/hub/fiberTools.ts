@@ -37,10 +37,6 @@ export class FiberTools {
   readonly state = new LiveValue<ToolStates>(allOff)
   private vflWriteInProgress = false
 
-  private change(changes: Partial<ToolStates>): void {
-    this.state.set({ ...this.state.read(), ...changes })
-  }
-
   /** Learns what is on; answers with the end of the attempts. */
   watch(): () => void {
     if (!CurrentDeviceInfo.IsConnected || CurrentDeviceInfo.CopperTesterON) {
@@ -53,7 +49,7 @@ export class FiberTools {
       if ((await this.checkAllStatus()) || !isWatching) return
       timer = setTimeout(read, RETRY_MS)
     }
-    this.change({ toolStatusPending: true, isReading: true })
+    this.state.change({ toolStatusPending: true, isReading: true })
     void read()
     return () => {
       isWatching = false
@@ -66,29 +62,29 @@ export class FiberTools {
     if (CurrentDeviceInfo.VFL !== false && !this.vflWriteInProgress) await this.readVFLStatus()
     try {
       const isOn = await readInstruments()
-      this.change({ ...isOn, toolStatusPending: false })
+      this.state.change({ ...isOn, toolStatusPending: false })
       return true
     } catch (error) {
       console.warn('The tools of the tester cannot be read', error)
       return false
     } finally {
-      this.change({ isReading: false })
+      this.state.change({ isReading: false })
     }
   }
 
   async readVFLStatus(): Promise<void> {
-    this.change({ vflBusy: true })
+    this.state.change({ vflBusy: true })
     try {
       const answer = await DeviceManagerProxy().getVFL()
       const isRecord = typeof answer === 'object' && answer !== null
-      this.change({
+      this.state.change({
         vflOn: (isRecord ? answer.vflON : answer) === 1,
         vflData: isRecord && answer,
       })
     } catch (error) {
       logError(`Read VFL status failed | ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
     } finally {
-      this.change({ vflBusy: false })
+      this.state.change({ vflBusy: false })
     }
   }
 
@@ -96,7 +92,7 @@ export class FiberTools {
   async onPressVLF(): Promise<void> {
     const { vflBusy, vflOn } = this.state.read()
     if (vflBusy) return
-    this.change({ vflBusy: true })
+    this.state.change({ vflBusy: true })
     this.vflWriteInProgress = true
     const value = vflOn ? 0 : 1
     logInfo(`VFL pressed | ${value}`, LogCategory.BLECOMMUNICATION)
@@ -105,7 +101,7 @@ export class FiberTools {
       await this.readVFLStatus()
     } catch (error) {
       logError(`Write VFL ${value} failed | ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
-      this.change({ vflBusy: false })
+      this.state.change({ vflBusy: false })
     } finally {
       this.vflWriteInProgress = false
     }

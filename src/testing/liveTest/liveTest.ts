@@ -2,6 +2,7 @@ import { DeviceConfigurationType, LogCategory } from '../../core/constants'
 import { AutomatedAutoTestInfo, TestCycleState } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { appEvents } from '../../core/eventBus'
+import { FlowRunner, type Task } from '../../core/flow'
 import { isCopperJob } from '../../core/kinds'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo, toJson } from '../../core/log'
@@ -29,7 +30,7 @@ import { type CopperReading, gradeCopper, readCable, watchPort } from './copperR
 import { FirmwareMismatch, gradeFiber, type Readings, readAnswer, startFiberTest } from './fiberRun'
 import { followConnection, isUnplugged, isWiremapValidForAutoTest } from './testConnection'
 import { TestOutcome, type TestRecord } from './testOutcome'
-import { type RunEffect, type RunEvent, type RunState, testRunFlow } from './testRunFlow'
+import { isBusy, type RunEvent, type RunState, testRunFlow } from './testRunFlow'
 
 export type LiveTestParams = NonNullable<Routes['TestScreen']>
 
@@ -47,7 +48,6 @@ interface Run {
   first?: Readings
   /** This app has sent the command, not the far end. */
   isOwn?: boolean
-  stop?: () => void
 }
 
 /** Seconds from the end of one test of a series to the next. */
@@ -100,16 +100,16 @@ export class LiveTest {
     this.isOpen = true
     const subscriptions = [
       appEvents.addListener(TestRunEvent.COMPLETED, this.hear),
-      appEvents.addListener(TestRunEvent.TIMEOUT, () => this.send('silence')),
+      appEvents.addListener(TestRunEvent.TIMEOUT, () => this.flow.send('silence')),
     ]
     const stopFollowing = followConnection(change => {
       if (change === 'rewired') void this.leaveWhenUnplugged()
-      else this.send(change)
+      else this.flow.send(change)
     })
     // A test that the far end started may be over before this screen was there to hear of it.
     const early = consumePendingAutoTestCompletion()
     if (connection().remoteAutoTestTrigger) {
-      this.send('farStart')
+      this.flow.send('farStart')
       if (early) this.hear(early)
     }
     return () => {
@@ -117,8 +117,8 @@ export class LiveTest {
       for (const subscription of subscriptions) subscription.remove()
       stopFollowing()
       clearTimeout(this.nextTest)
-      this.send('cutOff')
-      this.effects.end()
+      this.flow.send('cutOff')
+      this.releaseTester()
     }
   }
 
@@ -145,7 +145,7 @@ export class LiveTest {
     if (this.outcome.state.read()?.save === 'busy') return
     this.isStartedByUser = isByUser
     this.confirmed.clear()
-    this.send('start')
+    this.flow.send('start')
   }
 
   confirm(): void {
@@ -155,87 +155,69 @@ export class LiveTest {
       return
     }
     this.confirmed.add(run)
-    this.send('confirm')
+    this.flow.send('confirm')
   }
 
   dismiss(): void {
-    this.send('dismiss')
+    this.flow.send('dismiss')
   }
 
   stopSeries(): void {
     log('Automated Auto Test stop requested by user')
-    this.effects.endSeries()
-    this.effects.openHub()
+    this.endSeries()
+    this.returnToHub()
   }
 
   // The run
 
-  private send(event: RunEvent): void {
-    const step = testRunFlow[this.state.read().run][event]
-    if (!step) return
-    this.state.set({ ...this.state.read(), run: step.to })
-    for (const effect of step.effects ?? []) this.effects[effect]()
+  private readonly flow = new FlowRunner(testRunFlow, {
+    state: this.state,
+    isBusy,
+    effects: {
+      check: async task => task.send(await this.check()),
+      begin: () => {
+        const { connectionType } = connection()
+        log(`Start test flow | connectionType:${connectionType}`, LogCategory.TEST_STARTED)
+        this.run = { label: this.chooseLabel() }
+        this.outcome.dropStored()
+        store.dispatch(clearNextLabelPreview())
+        if (isSeries()) getTesterContext().startContinuousTotalTestCount()
+      },
+      armWatchdog: setTestTimeoutClock,
+      stopWatchdog: stopTestTimeoutClock,
+      sendCommand: task => {
+        // Before the command, or the tester's echo would count as a start from the far end.
+        setFlag('SET_IS_TEST_START_BY_THIS_APP', true)
+        this.run.isOwn = true
+        if (isCopperJob()) return this.measureCopper(task)
+        if (this.isCord) getTesterContext().updateStartTRCTest()
+        clearPendingAutoTestCompletion()
+        return startFiberTest(this.isCord)
+      },
+      grade: async task => task.send(await this.grade(this.run)),
+      end: () => this.releaseTester(),
+      settleResult: () => this.finishCycle(),
+      scheduleNext: () => this.scheduleNext(),
+      endSeries: () => this.endSeries(),
+      openHub: () => this.returnToHub(),
+    },
+  })
+
+  private releaseTester(): void {
+    if (this.isCord) getTesterContext().stopTRCTest()
+    setFlag('SET_REMOTE_AUTO_TEST_TRIGGER', false)
+    setFlag('SET_IS_TEST_START_BY_THIS_APP', false)
   }
 
-  private readonly effects: Readonly<Record<RunEffect, () => void>> = {
-    check: () => void this.check(),
-    begin: () => {
-      const { connectionType } = connection()
-      log(`Start test flow | connectionType:${connectionType}`, LogCategory.TEST_STARTED)
-      this.run = { label: this.chooseLabel() }
-      this.outcome.dropStored()
-      store.dispatch(clearNextLabelPreview())
-      if (isSeries()) getTesterContext().startContinuousTotalTestCount()
-    },
-    armWatchdog: setTestTimeoutClock,
-    stopWatchdog: stopTestTimeoutClock,
-    sendCommand: () => {
-      // Before the command, or the tester's echo would count as a start from the far end.
-      setFlag('SET_IS_TEST_START_BY_THIS_APP', true)
-      this.run.isOwn = true
-      if (isCopperJob()) {
-        this.measureCopper(this.run)
-        return
-      }
-      if (this.isCord) getTesterContext().updateStartTRCTest()
-      clearPendingAutoTestCompletion()
-      void startFiberTest(this.isCord)
-    },
-    grade: () => void this.grade(this.run),
-    end: () => {
-      this.run.stop?.()
-      this.run.stop = undefined
-      if (this.isCord) getTesterContext().stopTRCTest()
-      setFlag('SET_REMOTE_AUTO_TEST_TRIGGER', false)
-      setFlag('SET_IS_TEST_START_BY_THIS_APP', false)
-    },
-    settleResult: () => void this.finishCycle(),
-    scheduleNext: () => {
-      clearTimeout(this.nextTest)
-      if (!isSeries() || !this.isOpen) return
-      const interval = readNumber(AutomatedAutoTestInfo.TestInterval) ?? INTERVAL.usual
-      const seconds = Math.max(INTERVAL.least, interval)
-      log(`Automated Auto Test rescheduled | delaySeconds:${seconds}`)
-      this.nextTest = setTimeout(() => void this.startNext(), seconds * 1000)
-    },
-    endSeries: () => {
-      clearTimeout(this.nextTest)
-      TestCycleState.isActive = false
-      if (isSeries()) getTesterContext().stopContinuousTest()
-    },
-    openHub: () => {
-      // The hub would start the next test of a series at once, and its question come back.
-      if (!this.outcome.isUnsaved() && !isSeries()) this.openHub()
-    },
+  private returnToHub(): void {
+    // The hub would start the next test of a series at once, and its question come back.
+    if (!this.outcome.isUnsaved() && !isSeries()) this.openHub()
   }
 
-  private async check(): Promise<void> {
+  private async check(): Promise<RunEvent> {
     const isLabelInQuestion =
       this.isCord && this.isStartedByUser && !this.confirmed.has('confirmingLabel')
-    if (isLabelInQuestion && (await this.isLabelUsed())) {
-      this.send('labelUsed')
-      return
-    }
+    if (isLabelInQuestion && (await this.isLabelUsed())) return 'labelUsed'
     const isCopper = isCopperJob()
     const isFitting =
       validateDeviceAndConfig(null, connection().connectionType) &&
@@ -243,7 +225,8 @@ export class LiveTest {
     const isReferenced =
       isCopper || checkIfSetrefDone() || this.confirmed.has('confirmingNoReference')
     log(`Pre-check | fits:${isFitting} | setRefDone:${isReferenced}`)
-    this.send(!isFitting ? 'mismatch' : isReferenced ? 'allowed' : 'noReference')
+    if (!isFitting) return 'mismatch'
+    return isReferenced ? 'allowed' : 'noReference'
   }
 
   private async isLabelUsed(): Promise<boolean> {
@@ -272,27 +255,28 @@ export class LiveTest {
         return CurrentProfile.LabelScheme?.CurrentLabel || cableId
       })
     const label = isGiven ? cableId : await stored()
-    this.state.set({ ...this.state.read(), label })
+    this.state.change({ label })
     return label
   }
 
-  private measureCopper(run: Run): void {
-    startTestPosition()
-    const answer = (reading: CopperReading) => {
-      if (run !== this.run) return
+  private async measureCopper(task: Task<RunEvent>): Promise<void> {
+    const { run } = this
+    const take = (reading: CopperReading): void => {
       run.judge = async () => [await gradeCopper(reading, await run.label)]
-      this.send('answer')
+      task.send('answer')
     }
+    startTestPosition()
     if (this.params.isPoETestMode) {
-      run.stop = watchPort(answer)
+      task.onEnd(watchPort(take))
       return
     }
-    readCable().then(answer, error => {
-      if (run !== this.run || this.state.read().run !== 'measuring') return
+    try {
+      take(await task.answer(readCable()))
+    } catch (error) {
       logFailure('Copper auto test error', error)
       complain('Wiremap response timed out. Please try again.')
-      this.send('failure')
-    })
+      task.send('failure')
+    }
   }
 
   /** An answer that no state waits for leaves everything as it is. */
@@ -322,38 +306,47 @@ export class LiveTest {
       log('Generate results start', LogCategory.TEST_RESULT_GENERATION_STARTED)
       return gradeFiber(readings, await run.label)
     }
-    this.send('answer')
+    this.flow.send('answer')
   }
 
-  private async grade(run: Run): Promise<void> {
+  private async grade(run: Run): Promise<RunEvent> {
     try {
       const records = (await run.judge?.()) ?? null
-      if (!records) {
-        this.send('firstDirection')
-        return
-      }
+      if (!records) return 'firstDirection'
       log('Generate results completed', LogCategory.TEST_RESULT_READY)
       void this.outcome.show(records, { isCord: this.isCord })
       this.isLabelSpent = true
-      this.send('result')
+      return 'result'
     } catch (error) {
       logFailure('Result handling failed', error)
-      if (error instanceof FirmwareMismatch) {
-        this.send('differentFirmware')
-        return
-      }
+      if (error instanceof FirmwareMismatch) return 'differentFirmware'
       complain(strings.AutomatedAutoTest.UNSUCCESS)
-      this.send('failure')
+      return 'failure'
     }
   }
 
   // Series
 
+  private scheduleNext(): void {
+    clearTimeout(this.nextTest)
+    if (!isSeries() || !this.isOpen) return
+    const interval = readNumber(AutomatedAutoTestInfo.TestInterval) ?? INTERVAL.usual
+    const seconds = Math.max(INTERVAL.least, interval)
+    log(`Automated Auto Test rescheduled | delaySeconds:${seconds}`)
+    this.nextTest = setTimeout(() => void this.startNext(), seconds * 1000)
+  }
+
+  private endSeries(): void {
+    clearTimeout(this.nextTest)
+    TestCycleState.isActive = false
+    if (isSeries()) getTesterContext().stopContinuousTest()
+  }
+
   private async finishCycle(): Promise<void> {
     await this.outcome.settled()
     if (!isSeries()) return
     getTesterContext().countContinuousCompleted()
-    this.effects.scheduleNext()
+    this.scheduleNext()
   }
 
   private async startNext(): Promise<void> {

@@ -1,5 +1,6 @@
-// How a live test moves on: where each event leads, and what must be done on the way. An event that
-// a state does not list changes nothing there.
+// How a live test moves on.
+
+import type { Flow, Step } from '../../core/flow'
 
 export type RunState =
   /** Nothing runs; the last result may be on show. */
@@ -56,20 +57,15 @@ export type RunEffect =
   | 'endSeries'
   | 'openHub'
 
-interface Step {
-  to: RunState
-  effects?: readonly RunEffect[]
-}
+type RunStep = Step<RunState, RunEffect>
 
-type Steps = Partial<Record<RunEvent, Step>>
+const check: RunStep = { to: 'checking', effects: ['check'] }
+const followFarEnd: RunStep = { to: 'measuring', effects: ['begin', 'armWatchdog'] }
+const leave: RunStep = { to: 'idle', effects: ['openHub'] }
+const grade: RunStep = { to: 'grading', effects: ['stopWatchdog', 'grade'] }
+const giveUp: RunStep = { to: 'idle', effects: ['stopWatchdog', 'end'] }
 
-const check: Step = { to: 'checking', effects: ['check'] }
-const followFarEnd: Step = { to: 'measuring', effects: ['begin', 'armWatchdog'] }
-const leave: Step = { to: 'idle', effects: ['openHub'] }
-const grade: Step = { to: 'grading', effects: ['stopWatchdog', 'grade'] }
-const giveUp: Step = { to: 'idle', effects: ['stopWatchdog', 'end'] }
-
-export const testRunFlow: Readonly<Record<RunState, Steps>> = {
+export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
   idle: { start: check, farStart: followFarEnd },
   checking: {
     labelUsed: { to: 'confirmingLabel' },
@@ -77,6 +73,7 @@ export const testRunFlow: Readonly<Record<RunState, Steps>> = {
     mismatch: { to: 'refused', effects: ['scheduleNext'] },
     allowed: { to: 'measuring', effects: ['begin', 'armWatchdog', 'sendCommand'] },
     farStart: followFarEnd,
+    failure: { to: 'idle', effects: ['scheduleNext'] },
     cutOff: { to: 'idle' },
   },
   confirmingLabel: {
@@ -126,3 +123,6 @@ const running: readonly RunState[] = ['measuring', 'awaitingSwap', 'grading']
 
 /** The cable is being tested: there is nothing else to show or to do. */
 export const isRunning = (state: RunState): boolean => running.includes(state)
+
+/** What was begun is not over yet. */
+export const isBusy = (state: RunState): boolean => state === 'checking' || isRunning(state)

@@ -1,5 +1,6 @@
-// How a set reference moves on: where each event leads, and what must be done on the way. An event
-// that a state does not list changes nothing there.
+// How a set reference moves on.
+
+import type { Flow, Step } from '../../core/flow'
 
 export type ReferenceState =
   | 'idle'
@@ -30,7 +31,8 @@ export type ReferenceEvent =
   | 'broken'
   | 'otherSetup'
   | 'unknown'
-  | 'commandSent'
+  /** The tester has shown its own state of the link. */
+  | 'commandDue'
   // What becomes of the measurement.
   | 'answer'
   | 'silence'
@@ -45,47 +47,39 @@ export type ReferenceEvent =
   | 'stored'
 
 export type ReferenceEffect =
-  | 'check'
-  /** Gives the tester its time, and soon the command. */
-  | 'start'
-  /** Nothing of this run reports any more. */
-  | 'end'
-  | 'read'
-  | 'recordError'
+  'check' | 'armWatchdog' | 'prepareCommand' | 'sendCommand' | 'read' | 'recordError'
 
-interface Step {
-  to: ReferenceState
-  effects?: readonly ReferenceEffect[]
-}
+type ReferenceFlow = Flow<ReferenceState, ReferenceEvent, ReferenceEffect>
+type ReferenceStep = Step<ReferenceState, ReferenceEffect>
 
-type Steps = Partial<Record<ReferenceEvent, Step>>
-
-const press: Step = { to: 'checking', effects: ['end', 'check'] }
-const answer: Step = { to: 'reading', effects: ['end', 'read'] }
-const cutOff: Step = { to: 'idle', effects: ['end'] }
-const silence: Step = { to: 'unsuccessful', effects: ['end', 'recordError'] }
+const press: ReferenceStep = { to: 'checking', effects: ['check'] }
+const answer: ReferenceStep = { to: 'reading', effects: ['read'] }
+const silence: ReferenceStep = { to: 'unsuccessful', effects: ['recordError'] }
+const cutOff: ReferenceStep = { to: 'idle' }
+const failure: ReferenceStep = { to: 'unsuccessful' }
 
 /** The tester may answer late, or be started at the other end, while a message is being read. */
-const message: Steps = { dismiss: { to: 'idle' }, press, answer }
+const message: ReferenceFlow[ReferenceState] = { dismiss: { to: 'idle' }, press, answer }
 
-export const setReferenceFlow: Readonly<Record<ReferenceState, Steps>> = {
+export const setReferenceFlow: ReferenceFlow = {
   idle: { press, answer },
   checking: {
-    allowed: { to: 'starting', effects: ['start'] },
+    allowed: { to: 'starting', effects: ['armWatchdog', 'prepareCommand'] },
     broken: { to: 'cableBroken' },
     otherSetup: { to: 'setupDiffers' },
     unknown: { to: 'idle' },
+    failure,
     cutOff,
   },
-  starting: { commandSent: { to: 'measuring' }, silence, cutOff },
-  measuring: { answer, silence, cutOff, stored: { to: 'idle', effects: ['end'] } },
+  starting: { commandDue: { to: 'measuring', effects: ['sendCommand'] }, silence, cutOff },
+  measuring: { answer, silence, failure, cutOff, stored: { to: 'idle' } },
   reading: {
     storedByMain: { to: 'done' },
     storedByRemote: { to: 'doneAtRemote' },
     stored: { to: 'idle' },
     tooLong: { to: 'cordTooLong' },
     differentFirmware: { to: 'firmwareDiffers' },
-    failure: { to: 'unsuccessful' },
+    failure,
     cutOff,
   },
   cableBroken: message,

@@ -12,6 +12,7 @@ import {
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { appEvents } from '../../core/eventBus'
+import { FlowRunner, type Task } from '../../core/flow'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo, toJson } from '../../core/log'
 import { pause } from '../../core/pause'
@@ -37,13 +38,14 @@ import {
 } from '../../testRun/testRun'
 import {
   isReferenceBusy,
-  type ReferenceEffect,
   type ReferenceEvent,
   type ReferenceState,
   setReferenceFlow,
 } from './setReferenceFlow'
 import { takeMpoReference } from './setReferenceMpo'
 import { prepareSimulatedReference, readReference, storeReference } from './setReferenceReading'
+
+type ReferenceTask = Task<ReferenceEvent>
 
 /** What the user is told beside the outcome of a run. */
 export type ReferenceNotice = 'twoJumpers' | 'disconnected' | 'testerLost' | 'commandRefused'
@@ -114,9 +116,23 @@ export class SetReferenceRun {
     jumperMethod: CurrentProfile.JumperMethod,
     notices: [],
   })
-  /** Of the run under way; what an earlier one still finds out is dropped. */
-  private run = {}
-  private ends: (() => void)[] = []
+  private readonly flow = new FlowRunner(setReferenceFlow, {
+    state: this.state,
+    isBusy: isReferenceBusy,
+    effects: {
+      check: task => (isMpoJob() ? task.send('allowed') : this.check(task)),
+      armWatchdog: task => task.after(LIMIT_MS, 'silence'),
+      prepareCommand: task => {
+        logInfo('Press on set-ref button')
+        if (isMpoJob()) task.send('commandDue')
+        else task.after(COMMAND_MS, 'commandDue')
+      },
+      sendCommand: task =>
+        isMpoJob() ? task.onEnd(takeMpoReference(() => this.finishMpo())) : this.sendCommand(task),
+      read: task => this.read(task),
+      recordError: () => this.recordError(),
+    },
+  })
   /** How the tester said last that it is cabled. */
   private connection: FiberWiremap | undefined
   private disconnectSeen = 0
@@ -130,7 +146,10 @@ export class SetReferenceRun {
     }
     store.dispatch({ type: 'SET_SETREFERENCE_LOADING', payload: false })
     this.followStore()
-    const unsubscribe = store.subscribe(() => this.followStore())
+    const ends = [
+      store.subscribe(() => this.followStore()),
+      this.state.subscribe(() => this.tellBusy()),
+    ]
     DeviceManagerProxy()
       .startSetReferenceStatusNotification()
       .then(
@@ -141,8 +160,8 @@ export class SetReferenceRun {
         },
       )
     return () => {
-      unsubscribe()
-      this.send('cutOff')
+      this.flow.send('cutOff')
+      for (const end of ends) end()
       this.stopReports([
         'stopSetReferenceStatusNotification',
         'stopBatteryRemainingNotification',
@@ -154,7 +173,7 @@ export class SetReferenceRun {
   /** `isStartedByMain`: the tester at the other end has begun a reference. */
   focus(isStartedByMain = false): () => void {
     const setup = setupOfJob()
-    this.change({ setup, jumperMethod: CurrentProfile.JumperMethod })
+    this.state.change({ setup, jumperMethod: CurrentProfile.JumperMethod })
     store.dispatch({ type: 'SET_SELECT_SETREFS', payload: setup })
     this.warnOfTwoJumpers()
     if (isMpoJob()) return () => {}
@@ -176,11 +195,11 @@ export class SetReferenceRun {
   // What the user does
 
   press(): void {
-    this.send('press')
+    this.flow.send('press')
   }
 
   dismiss(): void {
-    this.send('dismiss')
+    this.flow.send('dismiss')
   }
 
   /** The user goes on to what a reference is taken for. */
@@ -192,11 +211,11 @@ export class SetReferenceRun {
   }
 
   dismissNotice(): void {
-    this.change({ notices: this.state.read().notices.slice(1) })
+    this.state.change({ notices: this.state.read().notices.slice(1) })
   }
 
   async chooseSetup(setup: SelectedSetup): Promise<void> {
-    this.change({ setup })
+    this.state.change({ setup })
     store.dispatch({ type: 'SET_SELECT_SETREFS', payload: setup })
     store.dispatch({ type: 'SET_CABLE_CONNECTIVITY_VALUE', payload: '0' })
     void changeJob(jobChanges[setup], true)
@@ -205,20 +224,20 @@ export class SetReferenceRun {
   }
 
   chooseJumper(jumperMethod: JumperType): void {
-    this.change({ jumperMethod })
+    this.state.change({ jumperMethod })
     void changeJob({ JumperMethod: jumperMethod }, false)
     this.warnOfTwoJumpers()
   }
 
   // What happens around it
 
-  private change(changes: Partial<SetReferenceState>): void {
-    this.state.set({ ...this.state.read(), ...changes })
-  }
-
   private tell(notice: ReferenceNotice): void {
     const { notices } = this.state.read()
-    if (!notices.includes(notice)) this.change({ notices: [...notices, notice] })
+    if (!notices.includes(notice)) this.state.change({ notices: [...notices, notice] })
+  }
+
+  private withdraw(notice: ReferenceNotice): void {
+    this.state.change({ notices: this.state.read().notices.filter(other => other !== notice) })
   }
 
   private warnOfTwoJumpers(): void {
@@ -237,8 +256,8 @@ export class SetReferenceRun {
     if (!isNews || disconnectEventId === this.disconnectSeen) return
     this.disconnectSeen = disconnectEventId
     this.connection = undefined
-    this.send('cutOff')
-    this.change({ notices: ['disconnected'] })
+    this.flow.send('cutOff')
+    this.state.change({ notices: ['disconnected'] })
   }
 
   private stopReports(
@@ -309,61 +328,24 @@ export class SetReferenceRun {
       return
     }
     logBle('AUTO_TEST_COMPLETED received for a set reference')
-    this.send('answer')
+    this.flow.send('answer')
   }
 
   // The run
 
-  private send(event: ReferenceEvent, run = this.run): void {
-    if (run !== this.run) return
-    const step = setReferenceFlow[this.state.read().run][event]
-    if (!step) return
-    this.change({ run: step.to })
-    const isBusy = isReferenceBusy(step.to)
-    if (store.getState().autoConnectInfo.setRefLoading !== isBusy) {
-      store.dispatch({ type: 'SET_SETREFERENCE_LOADING', payload: isBusy })
+  private tellBusy(): void {
+    const payload = isReferenceBusy(this.state.read().run)
+    if (store.getState().autoConnectInfo.setRefLoading !== payload) {
+      store.dispatch({ type: 'SET_SETREFERENCE_LOADING', payload })
     }
-    for (const effect of step.effects ?? []) this.effects[effect]()
   }
 
-  private after(milliseconds: number, work: () => void): void {
-    const timer = setTimeout(work, milliseconds)
-    this.ends.push(() => clearTimeout(timer))
-  }
-
-  private readonly effects: Readonly<Record<ReferenceEffect, () => void>> = {
-    end: () => {
-      for (const end of this.ends) end()
-      this.ends = []
-      this.run = {}
-      const { notices } = this.state.read()
-      this.change({ notices: notices.filter(notice => notice !== 'commandRefused') })
-    },
-    check: () => void this.check(this.run),
-    start: () => {
-      logInfo('Press on set-ref button')
-      const { run } = this
-      this.after(LIMIT_MS, () => this.send('silence'))
-      if (isMpoJob()) {
-        this.ends.push(takeMpoReference(() => this.finishMpo()))
-        this.send('commandSent')
-      } else this.after(COMMAND_MS, () => void this.sendCommand(run))
-    },
-    read: () => void this.read(this.run),
-    recordError: () => void this.recordError(),
-  }
-
-  private async check(run: object): Promise<void> {
-    if (isMpoJob()) {
-      this.send('allowed', run)
-      return
-    }
-    await this.readConnection(SETTLE_READS)
-    await this.listenToTester()
-    // Once the screen has closed, another one may want the battery reports.
-    if (run !== this.run) return
+  private async check(task: ReferenceTask): Promise<void> {
+    await task.answer(this.readConnection(SETTLE_READS))
+    await task.answer(this.listenToTester())
+    // Not after the screen has closed: another one may want the battery reports.
     this.stopReports(['stopBatteryRemainingNotification', 'stopBatteryStatusNotification'])
-    this.send(this.judgeConnection(), run)
+    task.send(this.judgeConnection())
   }
 
   private judgeConnection(): ReferenceEvent {
@@ -373,32 +355,27 @@ export class SetReferenceRun {
     return connectionType === connectionOf[this.state.read().setup] ? 'allowed' : 'otherSetup'
   }
 
-  private async sendCommand(run: object): Promise<void> {
+  private async sendCommand(task: ReferenceTask): Promise<void> {
     prepareSimulatedReference()
     logBle('CLICK ON SET-REFERENCE | 6601')
-    this.send('commandSent', run)
     const tester = DeviceManagerProxy()
     const isLoop = this.state.read().setup === SelectedSetup.LL
     try {
       await (isLoop ? tester.writeSetReferneceLoopBack() : tester.writeSetReferneceDual())
     } catch (error) {
       logFailure('The set-reference command was refused', error)
-      if (run === this.run) this.tell('commandRefused')
+      this.tell('commandRefused')
+      task.onEnd(() => this.withdraw('commandRefused'))
     }
   }
 
-  private async read(run: object): Promise<void> {
-    try {
-      const reference = await readReference(this.state.read().setup)
-      if (run === this.run) this.send(storeReference(reference))
-    } catch (error) {
-      logFailure('The set reference cannot be read', error)
-      this.send('failure', run)
-    }
+  private async read(task: ReferenceTask): Promise<void> {
+    const reference = await task.answer(readReference(this.state.read().setup))
+    task.send(storeReference(reference))
   }
 
   private finishMpo(): void {
-    this.send('stored')
+    this.flow.send('stored')
     ToastService.show(strings.SetReference.SUCCESS_DESCRIPTION, 'success', ToastTime.LONG)
   }
 
