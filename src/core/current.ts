@@ -1,5 +1,6 @@
 // The records of the moment: settings, user, tester, references and the running test. Each is a
-// live binding that its setter replaces by a deep copy, so a reader looks it up at each use.
+// live binding that its setter replaces by a copy, so a reader looks it up at each use. None is edited
+// in place: widgets that show it would not hear of it.
 import {
   AutoSaveOptions,
   type CLIENT_APP,
@@ -26,8 +27,10 @@ import {
   isCopperWiremap,
   isMPOWiremap,
   LabelModel,
+  type MPOChannelMeasurements,
   type MPOFiberEntry,
   type MPOSetReferences,
+  type MPOWiremap,
   type PowerMeterSetRefs,
   type ProjectProfileModel,
   type SetRefDetail,
@@ -57,7 +60,7 @@ export const DefaultSettingsInfo: Readonly<SettingInfoModel> = {
   testResultFilter: TestResultFilterOptions.DATE,
 }
 
-export let CurrentSettingsInfo: SettingInfoModel = {
+export let CurrentSettingsInfo: Readonly<SettingInfoModel> = {
   demoMode: false,
   autoSync: false,
   includeTestResultsInSync: false,
@@ -80,7 +83,7 @@ export function setCurrentSettingsInfo(settings: SettingInfoModel = {}): void {
 
 // User and edition
 
-export let CurrentUser: UserInfo = { isLocal: true, isSuperUser: false, lastSyncTime: 0 }
+export let CurrentUser: Readonly<UserInfo> = { isLocal: true, isSuperUser: false, lastSyncTime: 0 }
 export function setCurrentUser(user: UserInfo): void {
   CurrentUser = deepCopy(user)
   tellReaders()
@@ -92,7 +95,7 @@ export function setCurrentClient(client: CLIENT_APP): void {
   tellReaders()
 }
 
-export let DeviceTokenInfo = new DeviceTokenModel()
+export let DeviceTokenInfo: Readonly<DeviceTokenModel> = new DeviceTokenModel()
 export function setDeviceTokenInfo(token: DeviceTokenModel): void {
   DeviceTokenInfo = deepCopy(token)
   tellReaders()
@@ -112,19 +115,20 @@ export const LabelInfo: Readonly<LabelModel> = Object.assign(new LabelModel(), {
 
 // Tester
 
-export let CurrentDeviceInfo = new DeviceInfoModel()
+export let CurrentDeviceInfo: Readonly<DeviceInfoModel> = new DeviceInfoModel()
 export function setCurrentDeviceInfo(device: DeviceInfoModel): void {
   CurrentDeviceInfo = deepCopy(device)
   tellReaders()
 }
 
-export let CalibrationDetailInfo = new CalibrationWaveLengthModel()
+export let CalibrationDetailInfo: Readonly<CalibrationWaveLengthModel> =
+  new CalibrationWaveLengthModel()
 export function setCalibrationDetailInfo(calibration: CalibrationWaveLengthModel): void {
   CalibrationDetailInfo = deepCopy(calibration)
   tellReaders()
 }
 
-export let CurrentBattery = new DeviceBatteryInfoModel()
+export let CurrentBattery: Readonly<DeviceBatteryInfoModel> = new DeviceBatteryInfoModel()
 export function setCurrentBatteryInfo(battery: DeviceBatteryInfoModel): void {
   CurrentBattery = deepCopy(battery)
   tellReaders()
@@ -132,14 +136,14 @@ export function setCurrentBatteryInfo(battery: DeviceBatteryInfoModel): void {
 
 // Chosen limits
 
-export let TRCInfo = new TRCModel()
+export let TRCInfo: Readonly<TRCModel> = new TRCModel()
 export function setTRCInfo(limit: TRCModel): void {
   TRCInfo = deepCopy(limit)
   tellReaders()
 }
 
 /** Names the limit while a reference cord is tested; `DefaultTRCProfile` holds the one that judges. */
-export let CurrentTRCProfile: Pick<ProjectProfileModel, 'Limit'> = {
+export let CurrentTRCProfile: Readonly<Pick<ProjectProfileModel, 'Limit'>> = {
   Limit: {
     Name: 'TRC',
     Standard: 'TIA',
@@ -157,7 +161,8 @@ export function setCurrentTRCProfile(job: Pick<ProjectProfileModel, 'Limit'>): v
   tellReaders()
 }
 
-export let AppCertificationInfo = new AppCertificationNetWorkModel()
+export let AppCertificationInfo: Readonly<AppCertificationNetWorkModel> =
+  new AppCertificationNetWorkModel()
 export function setAppCertificationInfo(limit: AppCertificationNetWorkModel): void {
   AppCertificationInfo = deepCopy(limit)
   tellReaders()
@@ -166,7 +171,7 @@ export function setAppCertificationInfo(limit: AppCertificationNetWorkModel): vo
 // Set references
 
 /** The reference of the connected fiber tester, or those of all MPO testers. */
-export let SetRefDetailInfo: SetRefDetail = new SetRefrenceModel()
+export let SetRefDetailInfo: Readonly<SetRefDetail> = new SetRefrenceModel()
 export function setSetRefDetailInfo(reference: SetRefDetail): void {
   SetRefDetailInfo = deepCopy(reference)
   tellReaders()
@@ -236,13 +241,13 @@ export function getMPODeviceSetRefTimeStamp(
   return first?.NearMeasurement?.TimeStamp || first?.TimeStamp || null
 }
 
-export let SimplexSetRefInfo = new SetRefrenceModel()
+export let SimplexSetRefInfo: Readonly<SetRefrenceModel> = new SetRefrenceModel()
 export function setSimplexSetRefInfo(reference: SetRefrenceModel): void {
   SimplexSetRefInfo = deepCopy(reference)
   tellReaders()
 }
 
-export let PowerMeterSetRefInfo: PowerMeterSetRefs = {}
+export let PowerMeterSetRefInfo: Readonly<PowerMeterSetRefs> = {}
 export function setPowerMeterSetRefInfo(references: PowerMeterSetRefs): void {
   PowerMeterSetRefInfo = deepCopy(references)
   tellReaders()
@@ -250,25 +255,32 @@ export function setPowerMeterSetRefInfo(references: PowerMeterSetRefs): void {
 
 // The running test
 
-export let AutoTestDetailInfo = new AutoTestModel()
+export let AutoTestDetailInfo: Readonly<AutoTestModel> = new AutoTestModel()
 export function setAutoTestDetailInfo(detail: AutoTestModel): void {
   AutoTestDetailInfo = deepCopy(detail)
   tellReaders()
 }
 
-export let TestStatusInfo = new TestStatusModel()
+/** Adds to what was measured on one fiber of an MPO cable. They come too often for a deep copy. */
+export function addToAutoTestChannel(channel: number, measured: MPOChannelMeasurements): void {
+  const known = AutoTestDetailInfo[channel - 1]
+  AutoTestDetailInfo = { ...AutoTestDetailInfo, [channel - 1]: { ...known, ...measured } }
+  tellReaders()
+}
+
+export let TestStatusInfo: Readonly<TestStatusModel> = new TestStatusModel()
 export function setTestStatusInfo(statuses: TestStatusModel): void {
   TestStatusInfo = deepCopy(statuses)
   tellReaders()
 }
 
-export let SimplexTestStatusInfo = new SimplexTestStatusModel()
+export let SimplexTestStatusInfo: Readonly<SimplexTestStatusModel> = new SimplexTestStatusModel()
 export function setSimplexTestStatusInfo(statuses: SimplexTestStatusModel): void {
   SimplexTestStatusInfo = deepCopy(statuses)
   tellReaders()
 }
 
-export let AutomatedAutoTestInfo: AutomatedAutoTestModel = Object.assign(
+export let AutomatedAutoTestInfo: Readonly<AutomatedAutoTestModel> = Object.assign(
   new AutomatedAutoTestModel(),
   { AutomatedAutoTestIsInProgress: false },
 )
@@ -277,14 +289,19 @@ export function setAutomatedAutoTestInfo(state: AutomatedAutoTestModel): void {
   tellReaders()
 }
 
-/** Set while one run of the continuous test is under way; edited in place. */
-export const TestCycleState = { isActive: false }
+/** Set while one run of the continuous test is under way. */
+export let TestCycleState: Readonly<{ isActive: boolean }> = { isActive: false }
+export function setTestCycleState(state: typeof TestCycleState): void {
+  TestCycleState = deepCopy(state)
+  tellReaders()
+}
 
-/**
- * While an MPO set reference is taken, computed channel values are reference levels, not losses;
- * edited in place.
- */
-export const AppOperation = { performingSetRef: false }
+/** While an MPO set reference is taken, computed channel values are reference levels, not losses. */
+export let AppOperation: Readonly<{ performingSetRef: boolean }> = { performingSetRef: false }
+export function setAppOperation(operation: typeof AppOperation): void {
+  AppOperation = deepCopy(operation)
+  tellReaders()
+}
 
 // Wiremap
 
@@ -297,6 +314,17 @@ export function setWiremapInfo(wiremap: WiremapInfo): void {
   const next = deepCopy(wiremap)
   // The JSON text of a list leaves out its named properties.
   if (isMPOWiremap(wiremap) && isMPOWiremap(next) && 'flag' in wiremap) next.flag = wiremap.flag
+  CurrentWireMapInfo = next
+  tellReaders()
+}
+
+/** Edits a copy of the live MPO wiremap. Its entries are shared: one comes every 300 ms. */
+export function editMPOWiremap(edit: (wiremap: MPOWiremap) => void): void {
+  if (!isMPOWiremap(CurrentWireMapInfo)) return
+  const { flag } = CurrentWireMapInfo
+  const next: MPOWiremap = CurrentWireMapInfo.slice()
+  if (flag !== undefined) next.flag = flag
+  edit(next)
   CurrentWireMapInfo = next
   tellReaders()
 }

@@ -15,7 +15,7 @@ import type { ProjectProfileModel } from './records'
  * The current job, replaced as a whole like every current record. Until start-up opens a stored job
  * it is this multimode certification job.
  */
-export let CurrentProfile: ProjectProfileModel = {
+export let CurrentProfile: Readonly<ProjectProfileModel> = {
   ProfileName: Name.DefaultMMProfileName,
   ProfileType: ProfileType.MMF,
   ProfileId: 1,

@@ -1,4 +1,5 @@
-import { useSyncExternalStore } from 'react'
+import { shallowEqual } from 'react-redux'
+import { useSyncExternalStoreWithSelector } from 'use-sync-external-store/with-selector'
 
 /** The state of a long interaction, which goes on without a screen while widgets follow it. */
 export class LiveValue<T> {
@@ -25,4 +26,4 @@ export class LiveValue<T> {
 export const useLiveValue = <T, S = T>(
   live: LiveValue<T>,
   select: (value: T) => S = value => value as unknown as S,
-): S => useSyncExternalStore(live.subscribe, () => select(live.read()))
+): S => useSyncExternalStoreWithSelector(live.subscribe, live.read, undefined, select, shallowEqual)

@@ -714,7 +714,7 @@ export interface MPOFiberEntry {
   TimeStamp?: number
 }
 
-/** Entries by fiber number − 1. The driver edits the elements and `flag` in place. */
+/** Entries by fiber number − 1; `flag` is false while the wiremap is invalid. */
 export type MPOWiremap = (MPOFiberEntry | null | undefined)[] & { flag?: boolean }
 
 export type WiremapInfo = FiberWiremap | CopperWiremap | MPOWiremap

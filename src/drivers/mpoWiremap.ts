@@ -1,4 +1,4 @@
-import { CurrentWireMapInfo } from '../core/current'
+import { CurrentWireMapInfo, editMPOWiremap } from '../core/current'
 import {
   isMPOWiremap,
   type MPOFiberEntry,
@@ -35,10 +35,11 @@ function publish(wiremap: MPOWiremap): void {
 export function receiveMpoReading(reading: MPOFiberNotification): void {
   raiseTesterEvent('MPO_WIREMAP_RAW_STATUS', reading)
   const fiber = reading.main.fiber_count
-  const wiremap = CurrentWireMapInfo
-  if (fiber === 1 && isMPOWiremap(wiremap) && wiremap.length > 0) {
-    publish(wiremap)
-    wiremap.flag = true
+  if (fiber === 1 && isMPOWiremap(CurrentWireMapInfo) && CurrentWireMapInfo.length > 0) {
+    publish(CurrentWireMapInfo)
+    editMPOWiremap(wiremap => {
+      wiremap.flag = true
+    })
   }
   void calculateFiber(reading, fiber)
 }
@@ -48,10 +49,11 @@ async function calculateFiber(reading: MPOFiberNotification, fiber: number): Pro
   if (fiber < 1 || !isMPOWiremap(CurrentWireMapInfo)) return
   const { wiremapStatus } = store.getState().fiberDeviceWireMap
   const before = isMPOWiremap(wiremapStatus) ? wiremapStatus[fiber - 1] : null
-  CurrentWireMapInfo[fiber - 1] = result
   const isMismatch = result && calculation?.hasMPOFiberMismatch(before, result)
-  if (isMismatch && result.rawData?.remote.fiber_count === 0) {
-    CurrentWireMapInfo.flag = false
-    publish(CurrentWireMapInfo)
-  }
+  const isDark = isMismatch && result.rawData?.remote.fiber_count === 0
+  editMPOWiremap(wiremap => {
+    wiremap[fiber - 1] = result
+    if (isDark) wiremap.flag = false
+  })
+  if (isDark) publish(CurrentWireMapInfo)
 }

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { DeviceConfigurationType, FiberDeviceType, ProfileLimit_Type } from '../core/constants'
 import {
-  AppOperation,
+  setAppOperation,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
   setSetRefDetailInfo,
@@ -245,7 +245,7 @@ test('the levels of an MPO reference stand where the losses would', async () => 
     CALIBRATION_1550: rows,
     CALIBRATION_1310: rows,
   }
-  AppOperation.performingSetRef = true
+  setAppOperation({ performingSetRef: true })
   try {
     const levels = async (mpoChannel: number) => {
       const result = await calculateDEUDTestResult(link, { deviceInfo, isMPO: true, mpoChannel })
@@ -256,7 +256,7 @@ test('the levels of an MPO reference stand where the losses would', async () => 
     expect(await levels(2)).toBeCloseTo(-19.26355 + 0.3, 3)
     expect(await levels(3)).toBeCloseTo(-19.26355, 3)
   } finally {
-    AppOperation.performingSetRef = false
+    setAppOperation({ performingSetRef: false })
   }
 })
 

@@ -1,5 +1,5 @@
 // The fibers of an MPO tester: each is calculated as it is reported.
-import { AppOperation, AutoTestDetailInfo, getMPOSetReferences } from '../core/current'
+import { AppOperation, addToAutoTestChannel, getMPOSetReferences } from '../core/current'
 import type {
   AutoTestMeasurement,
   MPOFiberEnd,
@@ -55,12 +55,7 @@ export async function performCalculations(
     )
     const near = toMPOMeasurement(dualNearMes, notification.main)
     const far = toMPOMeasurement(dualFarMes, notification.remote)
-    AutoTestDetailInfo[channel - 1] = {
-      ...AutoTestDetailInfo[channel - 1],
-      Delay: delay,
-      NearMeasurement: near,
-      FarMeasurement: far,
-    }
+    addToAutoTestChannel(channel, { Delay: delay, NearMeasurement: near, FarMeasurement: far })
     const ends = { NearMeasurement: halved(near), FarMeasurement: halved(far) }
     return {
       rawData,

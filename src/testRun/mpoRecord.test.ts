@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { FiberDeviceType, ProfileType } from '../core/constants'
 import {
-  AppOperation,
   AutoTestDetailInfo,
+  setAppOperation,
   setAutoTestDetailInfo,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
@@ -122,14 +122,14 @@ test('a fiber is calculated by its channel, at half the length of its way there 
 
 test('a reference keeps the whole way of its light', async () => {
   setSetRefDetailInfo({ [tester]: [] })
-  AppOperation.performingSetRef = true
+  setAppOperation({ performingSetRef: true })
   try {
     expect(await performCalculations(fiber(1, 9000, 8000))).toMatchObject({
       Delay: 1510,
       NearMeasurement: { Loss_LongWaveLength: expect.closeTo(-17.4026, 4) },
     })
   } finally {
-    AppOperation.performingSetRef = false
+    setAppOperation({ performingSetRef: false })
   }
 })
 

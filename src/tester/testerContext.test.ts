@@ -12,7 +12,9 @@ import { appEvents } from '../core/eventBus'
 import { DeviceInfoModel, type MPOWiremap } from '../core/records'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { receiveMpoReading, setMpoCalculation } from '../drivers/mpoWiremap'
 import { raiseTesterEvent } from '../drivers/testerEvents'
+import { hasMPOFiberMismatch } from '../measurement/mpoFibers'
 import { BleCentralEvent } from '../packets/constants'
 import { useMemoryPlatform } from '../platform/memory'
 import { SoundManager } from '../ui/soundManager'
@@ -164,6 +166,21 @@ describe('the wiremap', () => {
     getTesterContext().startNotificationWireMapStatus()
     await vi.advanceTimersByTimeAsync(0)
     expect(getTesterContext().checkWiremapNotificationStatus).toBe(false)
+  })
+
+  test('of an MPO tester is valid again once a fiber that went dark is back', async () => {
+    connect({ MPOTesterON: true, CopperTesterON: false })
+    setWiremapInfo([])
+    setMpoCalculation({ performCalculations: async rawData => ({ rawData }), hasMPOFiberMismatch })
+    const isValid = async (remote: number) => {
+      receiveMpoReading({ main: { fiber_count: 1 }, remote: { fiber_count: remote } })
+      await vi.advanceTimersByTimeAsync(0)
+      return (store.getState().fiberDeviceWireMap.wiremapStatus as MPOWiremap).flag
+    }
+    await isValid(1)
+    expect([await isValid(1), await isValid(0)]).toEqual([true, false])
+    await isValid(1)
+    expect(await isValid(1)).toBe(true)
   })
 
   test('of a remote MPO tester loses fibers that are no longer reported', async () => {

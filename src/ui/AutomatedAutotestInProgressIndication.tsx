@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from 'react'
-import { AutomatedAutoTestInfo, TestCycleState } from '../core/current'
+import { AutomatedAutoTestInfo, setTestCycleState } from '../core/current'
 import { strings } from '../i18n/strings'
 import styles from './AutomatedAutotestInProgressIndication.module.css'
 import { HourGlassAnimation } from './HourGlassAnimation'
@@ -41,7 +41,7 @@ export function AutomatedAutotestInProgressIndication() {
   const texts = strings.AutomatedAutoTestInProgressIndication
   const stop = () => {
     source.stop()
-    TestCycleState.isActive = false
+    setTestCycleState({ isActive: false })
     navigationRef.dispatch(CommonActions.navigate('Home_AutoTest'))
     setAsking(false)
   }

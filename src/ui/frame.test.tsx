@@ -7,6 +7,7 @@ import {
   CurrentUser,
   setAutomatedAutoTestInfo,
   setCurrentUser,
+  setTestCycleState,
   TestCycleState,
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
@@ -125,7 +126,7 @@ test('a running continuous test shows in the header and can be stopped there', a
     stop,
   })
   setAutomatedAutoTestInfo({ ...AutomatedAutoTestInfo, AutomatedAutoTestIsInProgress: true })
-  TestCycleState.isActive = true
+  setTestCycleState({ isActive: true })
   await open(() => <HeaderComponent title="Cables" />)
   test = { completed: 4, started: 11 }
   act(() => tell())

@@ -3,7 +3,7 @@ import {
   AutomatedAutoTestInfo,
   CurrentDeviceInfo,
   CurrentSettingsInfo,
-  TestCycleState,
+  setTestCycleState,
 } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { isDeviceTypeMM } from '../../core/kinds'
@@ -58,7 +58,7 @@ export function startMpoTest(hub: TestHub): void {
   if (isRemoteMpoBlocked()) explainRemoteMpo()
   else if (!labelOfJob()) hub.popup.set('labelMissing')
   else {
-    TestCycleState.isActive = true
+    setTestCycleState({ isActive: true })
     openTest()
   }
 }

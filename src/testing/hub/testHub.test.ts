@@ -10,6 +10,7 @@ import {
   setAutomatedAutoTestInfo,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
+  setTestCycleState,
   setWiremapInfo,
   TestCycleState,
 } from '../../core/current'
@@ -56,7 +57,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   endWatch()
-  TestCycleState.isActive = false
+  setTestCycleState({ isActive: false })
   Mode.IsDemoPMON = false
   setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: false })
   vi.clearAllMocks()
@@ -277,7 +278,7 @@ describe('a continuous series', () => {
     [
       'is testing already',
       () => {
-        TestCycleState.isActive = true
+        setTestCycleState({ isActive: true })
       },
     ],
   ])('that %s does not begin', async (_, happen) => {
@@ -311,7 +312,7 @@ describe('a continuous series', () => {
 
 test('a test that was refused holds up neither one of the far end nor a series', () => {
   store.dispatch({ type: 'SET_IS_TEST_START_BY_THIS_APP', payload: true })
-  TestCycleState.isActive = true
+  setTestCycleState({ isActive: true })
   hub.enter()
   expect(store.getState().fiberDeviceWireMap.isTestStartByThisApp).toBe(false)
   expect(TestCycleState.isActive).toBe(false)

@@ -1,6 +1,11 @@
 import { ActionFileType, LabelSchemeType, LogCategory } from '../../core/constants'
-import { AutomatedAutoTestInfo, CurrentDeviceInfo, TestCycleState } from '../../core/current'
-import { CurrentProfile } from '../../core/currentProfile'
+import {
+  AutomatedAutoTestInfo,
+  CurrentDeviceInfo,
+  setTestCycleState,
+  TestCycleState,
+} from '../../core/current'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo, toJson } from '../../core/log'
 import { Name } from '../../core/names'
@@ -55,7 +60,7 @@ export class TestHub {
   enter(): () => void {
     // No test of this app runs now. The marks of one that was refused would hide a test of the far end
     // and hold up a series.
-    TestCycleState.isActive = false
+    setTestCycleState({ isActive: false })
     store.dispatch({ type: 'SET_IS_TEST_START_BY_THIS_APP', payload: false })
     void this.readNextLabel()
     const ends = [
@@ -84,7 +89,10 @@ export class TestHub {
     }
     // A result that was still being saved has moved the job on to its next label.
     if (job !== CurrentProfile) return this.readNextLabel()
-    if (job.LabelScheme) job.LabelScheme.CurrentLabel = label
+    const scheme = job.LabelScheme
+    if (scheme && scheme.CurrentLabel !== label) {
+      setCurrentProfile({ ...job, LabelScheme: { ...scheme, CurrentLabel: label } })
+    }
     this.nextLabel.set(label)
   }
 

@@ -1,5 +1,5 @@
 import { DeviceConfigurationType, LogCategory } from '../../core/constants'
-import { AutomatedAutoTestInfo, TestCycleState } from '../../core/current'
+import { AutomatedAutoTestInfo, setTestCycleState } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { appEvents } from '../../core/eventBus'
 import { FlowRunner, type Task } from '../../core/flow'
@@ -338,7 +338,7 @@ export class LiveTest {
 
   private endSeries(): void {
     clearTimeout(this.nextTest)
-    TestCycleState.isActive = false
+    setTestCycleState({ isActive: false })
     if (isSeries()) getTesterContext().stopContinuousTest()
   }
 

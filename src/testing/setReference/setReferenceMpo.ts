@@ -1,13 +1,13 @@
 // The reference of an MPO tester: the levels of one whole round over its fibers.
 
 import {
-  AppOperation,
   CurrentDeviceInfo,
   getMPODeviceSetRefData,
   getMPODeviceSetRefDataFromSources,
   getMPODeviceSetRefTimeStamp,
   getMPOSetReferences,
   SetRefDetailInfo,
+  setAppOperation,
   setSetRefDetailInfo,
 } from '../../core/current'
 import { isMPOWiremap, type MPOFiberEntry, type SetRefDetail } from '../../core/records'
@@ -55,7 +55,7 @@ export function takeMpoReference(onStored: () => void): () => void {
   const before = SetRefDetailInfo
   // The engine measures delays against the reference in force.
   setSetRefDetailInfo(withReference(id, []))
-  AppOperation.performingSetRef = true
+  setAppOperation({ performingSetRef: true })
 
   let rounds = 0
   const fibers = onTesterEvent('MPO_WIREMAP_RAW_STATUS', ({ main }) => {
@@ -77,7 +77,7 @@ export function takeMpoReference(onStored: () => void): () => void {
     isWaiting = false
     fibers.remove()
     wiremaps.remove()
-    AppOperation.performingSetRef = false
+    setAppOperation({ performingSetRef: false })
   }
   return () => {
     if (!isWaiting) return
