@@ -29,7 +29,9 @@ const planted: [folder: string, line: string, rule?: string][] = [
   ['testing', "export type { Props } from './HubScreen'", imports],
   ['shell', "export const load = () => import('../testing/HubScreen')"],
   ['results', "export { default } from '../ui/CustomScreen'"],
+  ['results', "export { default } from '../ui/frames/ChooseScreen'"],
   ['ui', "export { default } from './CustomScreen'"],
+  ['ui/frames', "export { default } from '../CustomScreen'"],
 ]
 
 const fileOf = (index: number) => `src/${planted[index]![0]}/${index}.ts`
