@@ -1,104 +1,82 @@
 import { UnitOptions } from '../core/constants'
+import { preparePairCombinations } from '../core/copperWiremap'
 import { CurrentSettingsInfo } from '../core/current'
-import { isCopperConfig } from '../core/kinds'
-import { convertLengthToFeet } from '../core/numbers'
-import type { DecimalValue, PoEData } from '../core/records'
-import { localizeDecimalString } from '../i18n/decimals'
+import type { CopperTestResult, PoEData } from '../core/records'
 import { strings } from '../i18n/strings'
 import { getTestOptionText } from '../i18n/texts'
+import { readCable, readPort } from '../results/copperValues'
+import { SummaryRow, type SummaryRowProps } from '../results/SummaryRow'
+import { withUnit } from '../results/values'
 import summary from '../ui/summary.module.css'
 import { Card } from '../ui/theme'
 import styles from './CopperSummary.module.css'
 import { EthernetMapConverted } from './EthernetMapConverted'
-import { formatPoEWattage } from './poeWattage'
 import { BASE_WIREMAP_ROW_HEIGHT } from './wiremapPicture'
-import type { WiremapFaults } from './wiremapVerdict'
 
-export interface CopperSummaryInfo extends WiremapFaults {
-  /** Ohms by pair. */
-  resistance?: readonly DecimalValue[]
-  /** Metres by pair. */
-  length?: readonly number[]
-  minimumLength: number
-  main?: readonly number[]
-  remote?: readonly number[]
-  short?: readonly number[]
-  /** The job's wiring standard. */
-  type?: string
-  shieldInfo?: boolean
-  isPatched?: boolean
-  isHighVoltage?: boolean
-  remoteId?: DecimalValue
-  expectedMain?: readonly number[]
-  PoEClassInfo?: PoEData
-}
-
-type Row = [title: string, value: DecimalValue | undefined]
-
-function poeRows(result: PoEData): Row[] {
+function portRows(port: PoEData): SummaryRowProps[] {
   const texts = strings.SummaryAutoTestScreen
+  const values = readPort(port)
   return [
-    [texts.POECLASS, result.class],
-    [texts.POEType, result.type],
-    [texts.POEVoltage, localizeDecimalString(result.voltage)],
-    [texts.POEWattage, formatPoEWattage(result)],
-    [texts.POEPair, result.pair],
+    { label: texts.POECLASS, value: values.class, testID: 'poeClass' },
+    { label: texts.POEType, value: values.type, testID: 'poeType' },
+    { label: texts.POEVoltage, value: values.voltage, testID: 'poeVoltage' },
+    { label: texts.POEWattage, value: { text: withUnit(values.wattage) }, testID: 'poeWattage' },
+    { label: texts.POEPair, value: values.pair, testID: 'poePair' },
   ]
 }
 
-function smallestResistance(values: readonly DecimalValue[] = []): string {
-  const smallest = Math.min(...values.map(Number))
-  return Number.isFinite(smallest) ? localizeDecimalString(smallest) : ''
-}
-
-function cableRows(info: CopperSummaryInfo): Row[] {
-  const texts = strings.SummaryAutoTestScreen
-  // On a live line the tester gives volts in place of ohms.
-  const isMeasured = info.isPatched && !info.isHighVoltage
-  const isMetric = (CurrentSettingsInfo.unitValue ?? UnitOptions.METER) === UnitOptions.METER
-  const isCopper = isCopperConfig({ TestOption: info.type } as Parameters<typeof isCopperConfig>[0])
+function cableRows(result: CopperTestResult): SummaryRowProps[] {
+  const { LENGTH, RESISTANCE } = strings.ProfileDetailsScreen
+  const { length, resistance } = readCable(result)
   return [
-    [
-      isMetric ? texts.LENGTH : texts.LENGTH_FEET,
-      isMeasured ? Math.round(convertLengthToFeet(info.minimumLength)) : '-',
-    ],
-    [`${texts.RESISTANCE} (Ω)`, isMeasured ? smallestResistance(info.resistance) : '-'],
-    [
-      isCopper ? texts.COPPER_PINOUT : strings.ProfileDetailsScreen.TESTOPTION,
-      getTestOptionText(info.type ?? ''),
-    ],
+    { label: `${LENGTH} (${length.unit})`, value: length, testID: 'copperLength' },
+    { label: `${RESISTANCE} (${resistance.unit})`, value: resistance, testID: 'copperResistance' },
+    {
+      label: strings.SummaryAutoTestScreen.COPPER_PINOUT,
+      value: { text: getTestOptionText(result.ProjectProfileDetail.TestOption) },
+      testID: 'copperPinout',
+    },
   ]
 }
 
 /** High enough for the cable's wires to stay apart, and no higher. */
-function pictureHeight({ main = [], remote = [] }: CopperSummaryInfo): number {
+function pictureHeight({ Main_Data: main = [], Remote_Data: remote = [] }: CopperTestResult) {
   const rows = Math.max(main.length, remote.length, 2)
   const drawn = (BASE_WIREMAP_ROW_HEIGHT * rows + 50) * 0.9 + 28
   return Math.min(Card.COPPER_WIREMAP_HEIGHT, Math.max(150, drawn + 8 * rows + 20))
 }
 
 /** A finished copper result at a glance. */
-export function CopperSummary({ summaryInfo: info }: { summaryInfo: CopperSummaryInfo }) {
-  const isPoE = info.PoEClassInfo?.isPoE === true
-  const rows = isPoE ? poeRows(info.PoEClassInfo!) : cableRows(info)
+export function CopperSummary({ result }: { result: CopperTestResult }) {
+  const { PoEData: port, ProjectProfileDetail: job } = result
+  const isPort = port?.isPoE === true
   return (
     <section className={summary.summary} data-testid="CopperSummary">
       <dl className={summary.rows}>
-        {rows.map(([title, value]) => (
-          <div key={title} className={summary.row}>
-            <dt>{title}</dt>
-            <dd>{value}</dd>
-          </div>
+        {(isPort ? portRows(port) : cableRows(result)).map(row => (
+          <SummaryRow key={row.testID} {...row} />
         ))}
       </dl>
-      {!isPoE && (
-        <div className={styles.picture} style={{ height: `${pictureHeight(info) / 10}rem` }}>
+      {!isPort && (
+        <div className={styles.picture} style={{ height: `${pictureHeight(result) / 10}rem` }}>
           <EthernetMapConverted
-            {...info}
-            type={info.type?.includes('A') ? 'A' : 'B'}
+            isPatched={result.isPatched}
+            isHighVoltage={result.isHighVoltage}
+            isMiswire={result.isMiswire}
+            isSplit={result.isSplit}
+            isShort={result.isShort}
+            isOpen={result.isOpen}
+            isCrossover={result.isCrossover}
+            remoteId={result.remoteId}
+            main={result.Main_Data}
+            remote={result.Remote_Data}
+            short={result.Short_Data}
+            length={result.Length}
+            resistance={result.Resistance}
+            type={job.TestOption?.includes('A') ? 'A' : 'B'}
             lengthUnit={CurrentSettingsInfo.unitValue ?? UnitOptions.METER}
-            sheildStatus={info.shieldInfo}
-            remoteId={info.remoteId ?? '-'}
+            sheildStatus={result.Shielded}
+            expectedMain={preparePairCombinations(String(job.Cable.PairCombinations ?? ''))}
             showConfiguredPairsOnly={false}
           />
         </div>

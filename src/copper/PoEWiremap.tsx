@@ -1,22 +1,21 @@
 import type { PoEData } from '../core/records'
-import { localizeDecimalString } from '../i18n/decimals'
 import { strings } from '../i18n/strings'
+import { readPort } from '../results/copperValues'
+import { withUnit } from '../results/values'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
 import styles from './PoEWiremap.module.css'
-import { formatPoEWattage } from './poeWattage'
-
-const shown = (value: unknown): string => (value == null || value === '' ? '-' : String(value))
 
 /** What a copper tester measures on a live port, in place of a wiremap. */
 export function PoEWiremap({ poeData }: { poeData: PoEData }) {
   const texts = strings.SummaryAutoTestScreen
+  const port = readPort(poeData)
   const rows = [
-    [texts.POEType, poeData.type],
-    [texts.POECLASS, poeData.class],
-    [texts.POEVoltage, localizeDecimalString(poeData.voltage)],
-    [texts.POEWattage, formatPoEWattage(poeData)],
-    [texts.POEPair, poeData.pair],
+    [texts.POEType, port.type.text],
+    [texts.POECLASS, port.class.text],
+    [texts.POEVoltage, port.voltage.text],
+    [texts.POEWattage, withUnit(port.wattage)],
+    [texts.POEPair, port.pair.text],
   ]
   return (
     <section className={styles.card} data-testid="PoEWiremap">
@@ -24,7 +23,7 @@ export function PoEWiremap({ poeData }: { poeData: PoEData }) {
         {rows.map(([label, value]) => (
           <div key={label} className={styles.row}>
             <dt>{label}</dt>
-            <dd>{shown(value)}</dd>
+            <dd>{value}</dd>
           </div>
         ))}
       </dl>

@@ -1,6 +1,6 @@
 import { strings } from '../i18n/strings'
+import type { WiremapFaults } from '../measurement/wiremapVerdict'
 import type { DrawingState, Layout } from './wiremapPicture'
-import type { WiremapFaults } from './wiremapVerdict'
 
 const MARGIN = 20
 const GAP = 10

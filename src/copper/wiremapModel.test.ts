@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { UnitOptions } from '../core/constants'
+import { getCopperWiremapPairValidity, isGoodWiremap } from '../measurement/wiremapVerdict'
 import { computeWireMapModel, type WiremapInput } from './wiremapModel'
 import { renderSvgPdf } from './wiremapSvg'
-import { getCopperWiremapPairValidity, isGoodWiremap } from './wiremapVerdict'
 
 const straight = [0, 1, 2, 3, 4, 5, 6, 7]
 const noShorts = straight.map(() => 8)

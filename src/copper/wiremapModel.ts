@@ -8,6 +8,7 @@ import {
 import { FEET_PER_METER } from '../core/numbers'
 import type { CopperWiremap, DecimalValue } from '../core/records'
 import { formatDecimalNumber } from '../i18n/decimals'
+import { isGoodWiremap, type WiremapFaults } from '../measurement/wiremapVerdict'
 import { buildHighVoltageModel } from './highVoltageModel'
 import { buildHeaderText } from './wiremapHeader'
 import {
@@ -18,7 +19,6 @@ import {
   type Line,
   type WireMapModel,
 } from './wiremapPicture'
-import { isGoodWiremap, type WiremapFaults } from './wiremapVerdict'
 
 const SPLIT = 10
 const SHORT_TO_SHIELD = 9

@@ -78,6 +78,10 @@ export const resolveProfileType = (jobType: string | null | undefined): ProfileT
 export const getDeviceLabel = (jobType: string | null | undefined): string =>
   kindOf(jobType)?.label ?? ''
 
+/** Whether a job is tested at the wavelengths of multimode fiber. */
+export const isMultimodeJob = ({ ProfileType: type }: Pick<ProjectProfileModel, 'ProfileType'>) =>
+  type === ProfileType.MMF || type === ProfileType.ATF
+
 /**
  * The short and long wavelength that fill the multimode-family texts. A single-mode tester gets the
  * multimode pair, since single-mode jobs have texts of their own.

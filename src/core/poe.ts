@@ -26,6 +26,14 @@ export const POE_PSE_CAPABILITY_COLUMNS = [
 export const resolvePoEWattage = (type: number, poeClass: number): number | undefined =>
   POE_POWER_WATTS_BY_TYPE_AND_CLASS[type]?.[poeClass]
 
+/** What the port offers: as measured, else as its type and class promise. */
+export function getPoEWattage(result: PoEData | null | undefined): number | undefined {
+  if (!result?.isPoE) return undefined
+  const { wattage, type, class: poeClass } = result
+  if (wattage !== undefined && Number.isFinite(wattage) && wattage > 0) return wattage
+  return resolvePoEWattage(type, poeClass)
+}
+
 const FRAME_LENGTH = 7
 
 const pairCodes = { '-': 0, '12-36': 64, '45-78': 128, '12-36,45-78': 192 } as const

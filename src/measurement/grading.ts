@@ -111,7 +111,7 @@ export function processMeasurement(
 export type DetailSlots = Partial<Record<TestResultDetailKey, TestDataInfoModel>>
 
 /** Light from main to remote is F1, back F2; F11 and F22 follow after the cables were swapped. */
-const directionSlots = {
+export const directionSlots = {
   F1: { short: 'F1Short_MR_TestDetail', long: 'F1Long_MR_TestDetail' },
   F2: { short: 'F2Short_RM_TestDetail', long: 'F2Long_RM_TestDetail' },
   F11: { short: 'F11Short_MR_TestDetail', long: 'F11Long_MR_TestDetail' },

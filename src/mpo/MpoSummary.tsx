@@ -1,23 +1,16 @@
 import { useEffect, useState } from 'react'
-import { UnitOptions } from '../core/constants'
-import { CurrentSettingsInfo } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { isMPOWiremap } from '../core/records'
 import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
 import { capitalize } from '../i18n/texts'
+import { lengthUnit } from '../results/values'
 import { nextFiberRows, noFibers, summarizeFibers } from './fiberRows'
 import styles from './MpoSummary.module.css'
 
 function polarityOf(polarity = ''): string {
   const name = polarity.replace('POLARITY_', '').replace('CUSTOM', '')
   return capitalize(name) || '-'
-}
-
-function unitWord(): string {
-  const isMetric = (CurrentSettingsInfo.unitValue ?? UnitOptions.METER) === UnitOptions.METER
-  const word = isMetric ? strings.FiberLimit.METER : strings.PDFHEADERS.LengthUnitFeet
-  return word.replace(/[()]/g, '')
 }
 
 /** The live MPO cable in four values; without a set reference its measured ones mean nothing. */
@@ -33,7 +26,7 @@ export function MpoSummary({ isReferenceDone }: { isReferenceDone: boolean }) {
   const texts = strings.home_Autotest
   const cells = [
     [texts.POLARITY, polarityOf(CurrentProfile.polarityType)],
-    [strings.ProfileDetailsScreen.LENGTH, isReferenceDone && `${length} ${unitWord()}`],
+    [strings.ProfileDetailsScreen.LENGTH, isReferenceDone && `${length} ${lengthUnit()}`],
     [texts.WORSTLOSS, isReferenceDone && worst && `${worstLoss} dB`],
     [texts.WORSTFIBER, isReferenceDone && worst],
   ]

@@ -1,10 +1,7 @@
 // The fibers of an MPO tester as display rows.
-import { UnitOptions } from '../core/constants'
-import { CurrentSettingsInfo } from '../core/current'
-import { convertLengthToFeet } from '../core/numbers'
 import type { MPOFiberEntry, MPOMeasurement } from '../core/records'
 import { formatDecimalNumber } from '../i18n/decimals'
-import { strings } from '../i18n/strings'
+import { lengthOf, nanoseconds } from '../results/values'
 
 export interface WavelengthLoss {
   wavelength: 'W1' | 'W2'
@@ -55,16 +52,14 @@ function convertEntry(
 
 /** Rows with losses, delay and length in the user's unit. */
 export function convertMPOWiremapData(entries: Entries): MPOWireRow[] {
-  const isMetric = CurrentSettingsInfo.unitValue === UnitOptions.METER
-  const unit = isMetric ? strings.FiberLimit.METER : strings.PDFHEADERS.LengthUnitFeet
   return listOf(entries).map(entry => {
     const row = convertEntry(entry, longFirst)
     if (!entry || !row.mainLoss) return row
-    const length = convertLengthToFeet(entry.NearMeasurement?.LengthMeasurement)
+    const length = lengthOf(entry.NearMeasurement?.LengthMeasurement ?? 0)
     return {
       ...row,
-      delay: `${formatDecimalNumber(entry.Delay, 2)}ns`,
-      length: `${formatDecimalNumber(length, 2)} ${unit}`,
+      delay: `${nanoseconds(entry.Delay).text}ns`,
+      length: `${length.text} (${length.unit})`,
     }
   })
 }

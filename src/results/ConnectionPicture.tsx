@@ -4,33 +4,16 @@ import {
   FiberDeviceType,
   WiremapStatus,
 } from '../core/constants'
-import { type ConnectionState, getConnectionState } from '../core/kinds'
+import { type ConnectionState, getConnectionState, isMultimodeJob } from '../core/kinds'
+import type { ProjectProfileModel } from '../core/records'
 import DeviceLayout from '../ui/setup/DeviceLayout'
 import { FiberColors } from '../ui/theme'
 import styles from './ConnectionPicture.module.css'
-
-interface SetupPictureProps {
-  configuration: DeviceConfigurationType
-  isMultimode: boolean
-}
 
 const dualEnded: readonly DeviceConfigurationType[] = [
   DeviceConfigurationType.DEUD,
   DeviceConfigurationType.DEBD,
 ]
-
-/** The connection with which a result of this set-up was measured. */
-export const getMeasuredConnection = ({
-  configuration,
-  isMultimode,
-}: SetupPictureProps): ConnectionState =>
-  getConnectionState(
-    isMultimode ? 'MM' : 'SM',
-    WiremapStatus.BOTH_CONNECTED,
-    dualEnded.includes(configuration)
-      ? ConnectionType.DUAL_END_CONNECTED
-      : ConnectionType.LOCAL_LOOP_CONNECTED,
-  )
 
 /** The testers as they are connected. */
 export const ConnectionPicture = ({ connection }: { connection: ConnectionState }) => (
@@ -46,10 +29,17 @@ export const ConnectionPicture = ({ connection }: { connection: ConnectionState 
   </div>
 )
 
-/** The testers as they were connected for a result. */
-export function SetupPicture(props: SetupPictureProps) {
-  const connection = getMeasuredConnection(props)
-  const isSimplex = props.configuration === DeviceConfigurationType.SIMPLEX
-  const connectionState = isSimplex ? props.configuration : connection.connectionState
+/** The testers as they are connected for the results of a job. */
+export function SetupPicture({ job }: { job: ProjectProfileModel }) {
+  const { Configuration: setup } = job
+  const connection = getConnectionState(
+    isMultimodeJob(job) ? 'MM' : 'SM',
+    WiremapStatus.BOTH_CONNECTED,
+    dualEnded.includes(setup)
+      ? ConnectionType.DUAL_END_CONNECTED
+      : ConnectionType.LOCAL_LOOP_CONNECTED,
+  )
+  const isSimplex = setup === DeviceConfigurationType.SIMPLEX
+  const connectionState = isSimplex ? setup : connection.connectionState
   return <ConnectionPicture connection={{ ...connection, connectionState }} />
 }

@@ -1,68 +1,54 @@
-import { type DeviceConfigurationType, ProfileType, UnitOptions } from '../core/constants'
-import { CurrentSettingsInfo } from '../core/current'
-import { convertLengthToFeet } from '../core/numbers'
-import type { DecimalValue } from '../core/records'
+import type { TestResultModel } from '../core/records'
 import { Limit_Simplex } from '../core/sharedConstants'
 import { strings } from '../i18n/strings'
+import { formatString } from '../i18n/texts'
 import styles from '../ui/summary.module.css'
-import { PrimaryColor } from '../ui/theme'
 import { SetupPicture } from './ConnectionPicture'
+import { smallestMargin, wavelengthsOf } from './fiberValues'
 import { SummaryRow, type SummaryRowProps } from './SummaryRow'
+import { lengthOf, nanoseconds } from './values'
 
-export interface FiberSummaryProps {
-  /** Captions of the margins at the short and the long wavelength. */
-  marginW1: string
-  marginW2: string
-  /** dB, or "-". */
-  marginShortWLVal: DecimalValue
-  marginLongWLVal: DecimalValue
-  /** Metres. */
-  lengthValue: DecimalValue
-  /** Nanoseconds. */
-  delayValue?: DecimalValue | null
-  configuration: DeviceConfigurationType
-  cableType: string
-  limitName?: string
-  /** In place of the usual rows. */
-  summaryRows?: readonly SummaryRowProps[]
-}
-
-const quiet = { color: PrimaryColor.blue_6B7C9D }
-
-function usualRows(props: FiberSummaryProps): SummaryRowProps[] {
+function rowsOf(result: TestResultModel): SummaryRowProps[] {
   const texts = strings.SummaryAutoTestScreen
-  const isInFeet = CurrentSettingsInfo.unitValue === UnitOptions.FEET
-  const rows: SummaryRowProps[] = [
-    { label: props.marginW1, value: props.marginShortWLVal, testID: 'mrgSWLSummaryTxt' },
-    { label: props.marginW2, value: props.marginLongWLVal, testID: 'mrgLWLSummaryTxt' },
+  const { short, long } = wavelengthsOf(result)
+  const length = lengthOf(result.Length)
+  return [
     {
-      label: isInFeet ? texts.LENGTH_FEET : texts.LENGTH,
-      value: convertLengthToFeet(props.lengthValue),
+      label: formatString(texts.MARGIN850, short),
+      value: smallestMargin(result, 'short'),
+      testID: 'mrgSWLSummaryTxt',
+    },
+    {
+      label: formatString(texts.MARGIN1300, long),
+      value: smallestMargin(result, 'long'),
+      testID: 'mrgLWLSummaryTxt',
+    },
+    {
+      label: `${strings.ProfileDetailsScreen.LENGTH} (${length.unit})`,
+      value: length,
       testID: 'lenSummaryTxt',
-      valueStyle: quiet,
+      isQuiet: true,
+    },
+    {
+      label: texts.DELAY,
+      value: nanoseconds(result.Delay),
+      testID: 'delaySummaryTxt',
+      isQuiet: true,
     },
   ]
-  const { delayValue: value } = props
-  if (value == null) return rows
-  return [...rows, { label: texts.DELAY, value, testID: 'delaySummaryTxt', valueStyle: quiet }]
 }
 
 /** A fiber result at a glance, with the set-up in which it was measured. */
-export function FiberSummary(props: FiberSummaryProps) {
-  const { configuration, cableType, limitName, summaryRows } = props
-  const rows = summaryRows ?? usualRows(props)
+export function FiberSummary({ result }: { result: TestResultModel }) {
+  const { ProjectProfileDetail: job } = result
   return (
     <section className={styles.summary} data-testid="FiberSummary">
-      {rows.length > 0 && (
-        <dl className={styles.rows}>
-          {rows.map(row => (
-            <SummaryRow key={row.testID} {...row} />
-          ))}
-        </dl>
-      )}
-      {limitName !== Limit_Simplex && (
-        <SetupPicture configuration={configuration} isMultimode={cableType === ProfileType.MMF} />
-      )}
+      <dl className={styles.rows}>
+        {rowsOf(result).map(row => (
+          <SummaryRow key={row.testID} {...row} />
+        ))}
+      </dl>
+      {job.Limit?.Name !== Limit_Simplex && <SetupPicture job={job} />}
     </section>
   )
 }

@@ -1,27 +1,30 @@
-import type { CSSProperties } from 'react'
 import { Status } from '../core/constants'
-import type { DecimalValue } from '../core/records'
-import { formatLargeNumber } from '../i18n/decimals'
 import { strings } from '../i18n/strings'
+import { classNames } from '../ui/classNames'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
 import summary from '../ui/summary.module.css'
 import styles from './SummaryRow.module.css'
+import type { MeasuredValue } from './values'
 
 export interface SummaryRowProps {
   label: string
-  value: DecimalValue | null | undefined
+  /** One that has passed or failed gets a sign. */
+  value: Pick<MeasuredValue, 'text' | 'status'>
   /** Tells the rows apart. */
   testID: string
-  valueStyle?: CSSProperties
-  /** "Pass" and "Fail" get a mark; any other text keeps its place free. */
-  status?: string
+  /** Of a value that decides nothing. */
+  isQuiet?: boolean
 }
 
-function StatusMark({ status, testID }: { status: string; testID: string }) {
+/** A captioned value of a result. */
+export function SummaryRow({ label, value, testID, isQuiet }: SummaryRowProps) {
   const { PASS, FAIL } = strings.SummaryAutoTestScreen
+  const { text, status } = value
+  const isFail = status === Status.FAIL
   return (
-    <span className={styles.status}>
+    <div className={summary.row}>
+      <dt data-testid={`${testID}Label`}>{label}</dt>
       {status === Status.PASS && (
         <Picture
           source={IMAGE_CONSTANT.Pass_Circle}
@@ -30,7 +33,7 @@ function StatusMark({ status, testID }: { status: string; testID: string }) {
           testID={`${testID}PassIcon`}
         />
       )}
-      {status === Status.FAIL && (
+      {isFail && (
         <Picture
           source={IMAGE_CONSTANT.Fail_Circle}
           size={18}
@@ -38,17 +41,12 @@ function StatusMark({ status, testID }: { status: string; testID: string }) {
           testID={`${testID}FailIcon`}
         />
       )}
-    </span>
+      <dd
+        className={classNames(styles.value, isQuiet && styles.quiet, isFail && styles.fail)}
+        data-testid={testID}
+      >
+        {text}
+      </dd>
+    </div>
   )
 }
-
-/** A captioned value of a fiber result. */
-export const SummaryRow = ({ label, value, testID, valueStyle, status }: SummaryRowProps) => (
-  <div className={summary.row}>
-    <dt data-testid={`${testID}Label`}>{label}</dt>
-    {status !== undefined && <StatusMark status={status} testID={testID} />}
-    <dd style={valueStyle} data-testid={testID}>
-      {formatLargeNumber(value)}
-    </dd>
-  </div>
-)

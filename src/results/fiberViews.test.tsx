@@ -1,65 +1,75 @@
 // @vitest-environment happy-dom
 import { screen } from '@testing-library/react'
-import { describe, expect, test, vi } from 'vitest'
-import { DeviceConfigurationType, RadioValue, Status, UnitOptions } from '../core/constants'
-import { setCurrentSettingsInfo } from '../core/current'
+import { expect, test, vi } from 'vitest'
+import {
+  DeviceConfigurationType,
+  ProfileType,
+  Status,
+  TestOptionType,
+  UnitOptions,
+} from '../core/constants'
+import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { DeviceInfoModel, TestResultModel } from '../core/records'
 import { press, setUpPhone, show, textOf } from '../ui/testFrame'
 import { FiberLossDetails } from './FiberLossDetails'
 import { FiberNetwork } from './FiberNetwork'
-import { FiberSummary, type FiberSummaryProps } from './FiberSummary'
+import { FiberSummary } from './FiberSummary'
 
 setUpPhone()
 
-describe('the summary', () => {
-  const link: FiberSummaryProps = {
-    marginW1: 'Margin 850 nm',
-    marginW2: 'Margin 1300 nm',
-    marginShortWLVal: -0.004,
-    marginLongWLVal: '-',
-    lengthValue: 10,
-    configuration: DeviceConfigurationType.LL,
-    cableType: 'MMF',
-  }
+const lossOf = (LossData: number | string, TestResult: Status, Margin: number | string) => ({
+  LossData,
+  TestResult,
+  Limit: '1.50',
+  Margin,
+})
 
-  test('tells margins, length and, where measured, delay', () => {
-    setCurrentSettingsInfo({ unitValue: UnitOptions.FEET })
-    const redraw = show(<FiberSummary {...link} />)
-    expect(textOf('mrgSWLSummaryTxt')).toBe('0.00')
-    expect(textOf('mrgLWLSummaryTxt')).toBe('-')
-    expect([textOf('lenSummaryTxtLabel'), textOf('lenSummaryTxt')]).toEqual([
-      'Length (ft)',
-      '32.81',
-    ])
-    expect(screen.queryByTestId('delaySummaryTxt')).toBeNull()
-    redraw(<FiberSummary {...link} delayValue={0} />)
-    expect(textOf('delaySummaryTxt')).toBe('0.00')
-  })
+/** A loop of one multimode fiber. */
+const result: TestResultModel = Object.assign(new TestResultModel(), {
+  ProjectProfileDetail: {
+    ...CurrentProfile,
+    ProfileType: ProfileType.MMF,
+    Configuration: DeviceConfigurationType.LL,
+    TestOption: TestOptionType.SINGLEFIBER,
+  },
+  Length: 10,
+  Delay: 0,
+  F1Short_MR_TestDetail: lossOf(0.456, Status.PASS, 1.044),
+  F1Long_MR_TestDetail: lossOf('1.55', Status.FAIL_BORDER, '-0.05'),
+})
 
-  test("shows the set-up, but not for a simplex limit, and the caller's rows", () => {
-    const row = { label: 'Loss', value: 1, testID: 'loss', status: Status.FAIL }
-    const redraw = show(<FiberSummary {...link} summaryRows={[row]} />)
-    expect(screen.queryByTestId('lossFailIcon')).not.toBeNull()
-    expect(screen.queryByTestId('lenSummaryTxt')).toBeNull()
-    expect(document.querySelector('svg')).not.toBeNull()
-    redraw(<FiberSummary {...link} limitName="Simplex" />)
-    expect(document.querySelector('svg')).toBeNull()
-  })
+test('the summary tells margins, length and delay, marks what failed and shows the set-up', () => {
+  setCurrentSettingsInfo({ unitValue: UnitOptions.FEET })
+  // Connected meanwhile.
+  setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), { FiberDeviceType: 3 }))
+  const redraw = show(<FiberSummary result={result} />)
+  const rows = ['mrgSWL', 'mrgLWL', 'len', 'delay'].map(name =>
+    [`${name}SummaryTxtLabel`, `${name}SummaryTxt`].map(textOf),
+  )
+  expect(rows).toEqual([
+    ['Margin 850 nm', '1.04'],
+    ['Margin 1300 nm', '-0.05'],
+    ['Length (ft)', '32.81'],
+    ['Delay (ns)', '0.00'],
+  ])
+  expect(screen.queryByTestId('mrgSWLSummaryTxtFailIcon')).toBeNull()
+  expect(screen.queryByTestId('mrgLWLSummaryTxtFailIcon')).not.toBeNull()
+  expect(document.querySelector('svg')).not.toBeNull()
+
+  const { ProjectProfileDetail: job } = result
+  const simplex = { ...job, Limit: { ...job.Limit, Name: 'Simplex' } }
+  redraw(<FiberSummary result={{ ...result, ProjectProfileDetail: simplex }} />)
+  expect(document.querySelector('svg')).toBeNull()
 })
 
 test('the loss table follows the chosen wavelength', () => {
-  const cell = (loss: number | string, result: Status) => ({ result, loss, limit: 1.5, margin: '' })
-  const choices = [
-    { label: '850 nm', value: RadioValue.VALUEONE, testID: 'short' },
-    { label: '1300 nm', value: RadioValue.VALUETWO, testID: 'long' },
-  ]
-  const entries = [
-    { label: 'F1', short: cell(0.456, Status.PASS), long: cell('0,45', Status.FAIL_BORDER) },
-  ]
-  show(<FiberLossDetails radioDataList={choices} fiberLossData={entries} />)
+  show(<FiberLossDetails result={result} />)
   const column = () => [1, 2, 3, 4].map(row => textOf(`table-value-cell-${row}-1`))
-  expect(column()).toEqual(['Pass', '0.46', '1.5', '-'])
-  press('long')
-  expect(column()).toEqual(['Fail*', '0.45', '1.5', '-'])
+  expect(textOf('longWLRadioBtn')).toBe('1300 nm')
+  expect(column()).toEqual(['Pass', '0.46', '1.50', '1.04'])
+  press('longWLRadioBtn')
+  expect(column()).toEqual(['Fail*', '1.55', '1.50', '-0.05'])
 })
 
 test('the network applications: all with a choice, or only those that the link carries', () => {

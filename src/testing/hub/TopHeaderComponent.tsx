@@ -1,13 +1,10 @@
 import type { ReactNode } from 'react'
-import { UnitOptions } from '../../core/constants'
-import { CurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob, isFiberJob } from '../../core/kinds'
-import { convertLengthToFeet } from '../../core/numbers'
 import type { ProjectProfileModel } from '../../core/records'
-import { localizeDecimalString } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
 import { DefaultTRCProfile } from '../../measurement/jobLimits'
+import { lengthOf, ohms } from '../../results/values'
 import { AutomatedAutotestInProgressIndication } from '../../ui/AutomatedAutotestInProgressIndication'
 import { classNames } from '../../ui/classNames'
 import { LabelText } from '../LabelText'
@@ -24,14 +21,11 @@ export interface TopHeaderProps {
   isPoETestMode?: boolean
 }
 
-function copperLimit(): string {
+/** Tells the limits even where they are switched off. */
+function copperLimit({ Limit: limit }: ProjectProfileModel): string {
   const { RESISTANCE, LENGTH } = strings.ProfileDetailsScreen
-  const { OMEGA, METER } = strings.FiberLimit
-  const { Resistance, Length } = CurrentProfile.Limit
-  const isMetric = CurrentSettingsInfo.unitValue === UnitOptions.METER
-  const length = Math.round(convertLengthToFeet(Length))
-  const unit = isMetric ? METER : strings.PDFHEADERS.LengthUnitFeet
-  return `${RESISTANCE}: ${localizeDecimalString(Resistance)} (${OMEGA}), ${LENGTH}: ${length} ${unit}`
+  const [resistance, length] = [ohms(limit.Resistance), lengthOf(limit.Length, 0)]
+  return `${RESISTANCE}: ${resistance.text} (${resistance.unit}), ${LENGTH}: ${length.text} (${length.unit})`
 }
 
 interface LineProps {
@@ -85,7 +79,11 @@ export function TopHeaderComponent({
           />
         )}
         {showLabelLimit && !isPoETestMode && isCopperJob(job) && (
-          <Line caption={texts.LIMIT} value={copperLimit()} testID="TestCopperLimit" />
+          <Line
+            caption={texts.LIMIT}
+            value={copperLimit(profileDetail ?? job)}
+            testID="TestCopperLimit"
+          />
         )}
       </dl>
       <div className={styles.series}>

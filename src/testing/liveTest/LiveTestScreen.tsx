@@ -12,7 +12,6 @@ import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { TopHeaderComponent } from '../hub/TopHeaderComponent'
 import { CopperResult } from './CopperResult'
 import { FiberResult } from './FiberResult'
-import { isMultimodeJob } from './fiberWavelengths'
 import styles from './LiveTestScreen.module.css'
 import { LiveTest, type LiveTestParams } from './liveTest'
 import { ResultTabs } from './ResultTabs'
@@ -45,9 +44,7 @@ function NothingMeasured() {
   const job = CurrentProfile
   return (
     <section className={styles.nothing}>
-      {!isCopperJob(job) && (
-        <SetupPicture configuration={job.Configuration} isMultimode={isMultimodeJob(job)} />
-      )}
+      {!isCopperJob(job) && <SetupPicture job={job} />}
       <p>Test Type: {isCopperJob(job) ? job.TestOption : job.Configuration}</p>
     </section>
   )

@@ -6,7 +6,6 @@ import { SetupPicture } from '../../results/ConnectionPicture'
 import { AndroidProgressBar } from '../../ui/AndroidProgressBar'
 import { FitText } from '../../ui/FitText'
 import { LabelText } from '../LabelText'
-import { isMultimodeJob } from './fiberWavelengths'
 import styles from './TestProgressOverlay.module.css'
 
 export interface TestProgressProps {
@@ -43,9 +42,7 @@ export function TestProgressOverlay(props: TestProgressProps) {
       <span className={styles.limit}>
         <FitText smallest={0.5}>{limit?.Name}</FitText>
       </span>
-      {!isCopperJob(job) && (
-        <SetupPicture configuration={job.Configuration} isMultimode={isMultimodeJob(job)} />
-      )}
+      {!isCopperJob(job) && <SetupPicture job={job} />}
       <div className={styles.progress}>
         <p role="status">{progressMessage(props)}</p>
         <AndroidProgressBar barColor="var(--primary)" />

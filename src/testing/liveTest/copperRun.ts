@@ -1,7 +1,5 @@
 // One test of a copper cable, or of the power on a live port.
 
-import { copperMajorityStatusFn, gradePairs } from '../../copper/copperGrading'
-import { isGoodWiremap } from '../../copper/wiremapVerdict'
 import { Status, WiremapMode } from '../../core/constants'
 import { ofJobPairs } from '../../core/copperWiremap'
 import {
@@ -23,6 +21,8 @@ import {
 } from '../../core/records'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { onTesterEvent } from '../../drivers/testerEvents'
+import { copperMajorityStatusFn, gradePairs } from '../../measurement/copperGrading'
+import { isGoodWiremap } from '../../measurement/wiremapVerdict'
 import { AppVersion } from '../../packets/constants'
 import { getTesterContext } from '../../tester/testerContext'
 import { claimTestPosition, NO_POSITION } from '../../testRun/position'

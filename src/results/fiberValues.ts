@@ -1,0 +1,99 @@
+// What the record of a fiber result says.
+import {
+  DEVICE_WAVELENGTHS,
+  DeviceConfigurationType,
+  FiberDeviceType,
+  Status,
+  TestOptionType,
+} from '../core/constants'
+import { getResolvedFiberDeviceType, isMultimodeJob } from '../core/kinds'
+import { readNumber } from '../core/numbers'
+import type { MPOTestResult, TestDataInfoModel, TestResultModel } from '../core/records'
+import { Limit_Simplex } from '../core/sharedConstants'
+import { strings } from '../i18n/strings'
+import type { Side } from '../measurement/formulas'
+import { type Direction, directionSlots } from '../measurement/grading'
+import { type BySide, bothSides } from '../measurement/opticalPower'
+import { decibels, type MeasuredValue } from './values'
+
+/** Nanometres, by the tester that measured the result. */
+export function wavelengthsOf(
+  result: Pick<TestResultModel | MPOTestResult, 'DeviceInfoDetail' | 'ProjectProfileDetail'>,
+): BySide<number | undefined> {
+  const { DeviceInfoDetail: tester, ProjectProfileDetail: job } = result
+  const [short, long] = isMultimodeJob(job)
+    ? getResolvedFiberDeviceType({
+        deviceType: tester?.FiberDeviceType,
+        profileType: job.ProfileType,
+      })
+    : DEVICE_WAVELENGTHS[FiberDeviceType.SM]
+  return { short, long }
+}
+
+/** One direction at one wavelength. */
+export interface FiberLossCell {
+  result: Status | ''
+  loss: MeasuredValue
+  limit: MeasuredValue
+  margin: MeasuredValue
+}
+
+export function createLossCell(detail: TestDataInfoModel = {}): FiberLossCell {
+  const { TestResult: result = '', LossData, Limit, Margin } = detail
+  const margin = readNumber(Margin)
+  // Light that never arrived leaves no margin, only the verdict.
+  const isTooHigh = margin === undefined ? result === Status.FAIL : margin < 0
+  const status = isTooHigh ? Status.FAIL : undefined
+  return {
+    result,
+    loss: { ...decibels(LossData), status },
+    limit: decibels(Limit),
+    margin: { ...decibels(Margin), status },
+  }
+}
+
+export interface FiberLossEntry extends BySide<FiberLossCell> {
+  label: string
+}
+
+type Label = 'F1' | 'F2' | 'F1STAR' | 'F2STAR' | 'F1STARSTAR' | 'F2STARSTAR'
+type Entries = readonly (readonly [label: Label, direction: Direction])[]
+
+const pair: Entries = [
+  ['F1', 'F1'],
+  ['F2', 'F2'],
+]
+
+const entriesOf: Partial<Record<DeviceConfigurationType, Entries>> = {
+  [DeviceConfigurationType.LL]: pair,
+  [DeviceConfigurationType.DEUD]: pair,
+  [DeviceConfigurationType.DEBD]: [
+    ['F1STAR', 'F1'],
+    ['F2STAR', 'F2'],
+    ['F1STARSTAR', 'F11'],
+    ['F2STARSTAR', 'F22'],
+  ],
+}
+
+/** An entry for each direction in which the result's job measures. */
+export function buildFiberLossRows(result: TestResultModel): FiberLossEntry[] {
+  const { Configuration, TestOption, Limit: limit } = result.ProjectProfileDetail
+  // A simplex test measures one fiber after the other, as a loop does.
+  const setup = limit?.Name === Limit_Simplex ? DeviceConfigurationType.LL : Configuration
+  const isOneFiber =
+    setup === DeviceConfigurationType.LL && TestOption === TestOptionType.SINGLEFIBER
+  const entries = (entriesOf[setup] ?? []).slice(0, isOneFiber ? 1 : undefined)
+  return entries.map(([label, direction]) => ({
+    label: strings.SummaryAutoTestScreen[label],
+    ...bothSides(side => createLossCell(result[directionSlots[direction][side]])),
+  }))
+}
+
+/** The margin that is nearest to its limit or furthest beyond it; none at all is worst. */
+export function smallestMargin(result: TestResultModel, side: Side): MeasuredValue {
+  const margins = buildFiberLossRows(result).flatMap(({ [side]: { margin } }) =>
+    margin.value === undefined || margin.value === '' ? [] : margin,
+  )
+  const worth = ({ value }: MeasuredValue) => readNumber(value) ?? Number.NEGATIVE_INFINITY
+  return margins.sort((one, other) => worth(one) - worth(other) || 0)[0] ?? decibels('-')
+}

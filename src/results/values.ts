@@ -1,0 +1,50 @@
+// The values of results and of live readings: as a file takes them, and as they are read.
+import { type Status, UnitOptions } from '../core/constants'
+import { CurrentSettingsInfo } from '../core/current'
+import { convertLengthToFeet } from '../core/numbers'
+import type { DecimalValue } from '../core/records'
+import { formatNumericForDisplay } from '../i18n/decimals'
+import { strings } from '../i18n/strings'
+
+export interface MeasuredValue {
+  /** Unrounded, as stored; a length in the user's unit. "-" or nothing where there is none. */
+  value: DecimalValue | undefined
+  unit: string
+  /** Rounded, in the phone's notation and without its unit; "-" where there is none. */
+  text: string
+  /** Only of what has a limit of its own. */
+  status?: Status
+}
+
+type Stored = DecimalValue | null | undefined
+type Digits = number | 'preserve'
+
+const measure = (stored: Stored, unit: string, digits: Digits): MeasuredValue => ({
+  value: stored ?? undefined,
+  unit,
+  text: formatNumericForDisplay(stored, digits) || '-',
+})
+
+/** What has no unit. */
+export const plain = (stored: Stored) => measure(stored, '', 'preserve')
+export const decibels = (stored: Stored) => measure(stored, 'dB', 2)
+export const nanoseconds = (stored: Stored) => measure(stored, 'ns', 2)
+export const ohms = (stored: Stored) => measure(stored, 'Ω', 'preserve')
+export const volts = (stored: Stored) => measure(stored, 'V', 'preserve')
+export const watts = (stored: Stored) => measure(stored, 'W', 'preserve')
+
+const isInFeet = (): boolean => CurrentSettingsInfo.unitValue === UnitOptions.FEET
+
+/** The unit of lengths that the user has chosen. */
+export const lengthUnit = (): string =>
+  (isInFeet() ? strings.PDFHEADERS.LengthUnitFeet : strings.FiberLimit.METER).replace(/[()]/g, '')
+
+/** From metres to the user's unit. */
+export function lengthOf(metres: Stored, digits: Digits = 2): MeasuredValue {
+  const isMissing = metres == null || metres === '' || metres === '-'
+  const length = isInFeet() && !isMissing ? convertLengthToFeet(metres) : metres
+  return measure(length, lengthUnit(), digits)
+}
+
+export const withUnit = ({ text, unit }: MeasuredValue): string =>
+  text === '-' ? text : `${text} ${unit}`
