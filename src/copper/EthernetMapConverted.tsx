@@ -1,6 +1,7 @@
 import { type CSSProperties, useMemo } from 'react'
 import { preparePairCombinations } from '../core/copperWiremap'
 import { CurrentProfile } from '../core/currentProfile'
+import { useCurrent } from '../core/readers'
 import { RenderSvgNative } from './RenderSvgNative'
 import { computeWireMapModel, type WiremapInput } from './wiremapModel'
 
@@ -23,13 +24,21 @@ export function EthernetMapConverted({
   short = [],
   type = 'A',
   remoteId = '-',
-  expectedMain = wiresOfJob(),
+  expectedMain,
   showConfiguredPairsOnly = true,
   targetWidth = DRAWING_WIDTH,
   ...rest
 }: EthernetMapProps) {
-  const wires = { main, remote, short, expectedMain, showConfiguredPairsOnly }
-  const input: WiremapInput = { ...rest, ...wires, type, remoteId, targetWidth }
+  const ofJob = useCurrent(wiresOfJob)
+  const wires = { main, remote, short, expectedMain: expectedMain ?? ofJob }
+  const input: WiremapInput = {
+    ...rest,
+    ...wires,
+    showConfiguredPairsOnly,
+    type,
+    remoteId,
+    targetWidth,
+  }
   // Hosts pass fresh lists with the same values at each redraw.
   const key = JSON.stringify(input)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the values

@@ -20,4 +20,10 @@ function subscribe(reader: () => void): () => void {
  * may be an object made for the answer; then its fields are compared.
  */
 export const useCurrent = <T>(read: () => T): T =>
-  useSyncExternalStoreWithSelector(subscribe, () => changes, undefined, read, shallowEqual)
+  useSyncExternalStoreWithSelector(
+    subscribe,
+    () => changes,
+    undefined,
+    () => read(),
+    shallowEqual,
+  )

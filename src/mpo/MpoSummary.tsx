@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react'
+import { CurrentSettingsInfo } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
+import { useCurrent } from '../core/readers'
 import { isMPOWiremap } from '../core/records'
 import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
@@ -17,15 +19,18 @@ function polarityOf(polarity = ''): string {
 export function MpoSummary({ isReferenceDone }: { isReferenceDone: boolean }) {
   const wiremap = useAppSelector(state => state.fiberDeviceWireMap.wiremapStatus)
   const [fibers, setFibers] = useState(noFibers)
+  const unit = useCurrent(() => CurrentSettingsInfo.unitValue)
+  const polarity = useCurrent(() => CurrentProfile.polarityType)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the rows hold lengths in the user's unit
   useEffect(() => {
     if (isMPOWiremap(wiremap)) setFibers(previous => nextFiberRows(previous, wiremap))
-  }, [wiremap])
+  }, [wiremap, unit])
 
   const { length, worstLoss, worstFiber } = summarizeFibers(fibers.rows)
   const worst = worstFiber && `M${worstFiber.main_fiber}-R${worstFiber.remote_fiber}`
   const texts = strings.home_Autotest
   const cells = [
-    [texts.POLARITY, polarityOf(CurrentProfile.polarityType)],
+    [texts.POLARITY, polarityOf(polarity)],
     [strings.ProfileDetailsScreen.LENGTH, isReferenceDone && `${length} ${lengthUnit()}`],
     [texts.WORSTLOSS, isReferenceDone && worst && `${worstLoss} dB`],
     [texts.WORSTFIBER, isReferenceDone && worst],

@@ -2,6 +2,7 @@ import type { KeyboardEvent, MouseEvent } from 'react'
 import { LabelSchemeType } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { safeNumber } from '../core/numbers'
+import { useCurrent } from '../core/readers'
 import { strings } from '../i18n/strings'
 import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
 import { Picture } from '../ui/Picture'
@@ -60,7 +61,8 @@ const Cell = ({ icon, label, count, share, color, testID }: CellProps) => (
 export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
   const { isUserLoggedIn, loader, passValue, failValue, untestedValue, totalCount } = props
   const tested = passValue + failValue
-  const isAdHoc = CurrentProfile.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
+  const scheme = useCurrent(() => CurrentProfile.LabelScheme?.LabelSchmeType)
+  const isAdHoc = scheme === LabelSchemeType.ADHOCLABEL
   const texts = strings.Home_screen
 
   const open = (event: MouseEvent) => {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { CurrentSettingsInfo } from '../core/current'
+import { useCurrent } from '../core/readers'
 import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
@@ -50,7 +51,7 @@ function DemoModeComponent() {
 }
 
 function SoundStatusComponent() {
-  const [isOn, setOn] = useState(CurrentSettingsInfo.isSound ?? true)
+  const isOn = useCurrent(() => CurrentSettingsInfo.isSound ?? true)
   const { SOUND, ON, OFF } = strings.SoundStatus
   return (
     <SettingOption
@@ -61,10 +62,7 @@ function SoundStatusComponent() {
       rightView={
         <Switch
           value={isOn}
-          onValueChange={isSound => {
-            setOn(isSound)
-            changeSettings({ isSound })
-          }}
+          onValueChange={isSound => changeSettings({ isSound })}
           label={SOUND}
           testID="SoundSwitch"
         />

@@ -1,5 +1,4 @@
 import { logInfo } from '../core/log'
-import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
 import { BackBottomComponent } from '../ui/BottomBar'
 import { CustomScreen } from '../ui/CustomScreen'
@@ -16,10 +15,6 @@ declare module '../ui/navigation' {
 
 export default function SettingScreen() {
   const navigation = useNavigation()
-  // Both change how everything here reads.
-  useAppSelector(state => state.settingInfo.localization)
-  useAppSelector(state => state.DemoModeInfo.demoMode)
-
   const leave = (open: () => void) => () => {
     logInfo('Moved from Demo mode screen to home screen')
     open()

@@ -4,6 +4,7 @@ import { CurrentProfile } from '../core/currentProfile'
 import { getCopperDeviceLabel, isQeb } from '../core/edition'
 import { getDeviceLabel } from '../core/kinds'
 import { useLiveValue } from '../core/liveValue'
+import { useCurrent } from '../core/readers'
 import { FirmwareUpdateModelComponent } from '../firmware/FirmwareUpdateModelComponent'
 import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
@@ -44,6 +45,14 @@ function jobSwitchText(jobType: ProfileType): string {
   ].join('')
 }
 
+const JobSwitchNotice = ({ jobType }: { jobType: ProfileType }) => (
+  <PopupModalComponent
+    labelName={strings.ModalComponent.ALERT}
+    descriptionName={useCurrent(() => jobSwitchText(jobType))}
+    onpressOK={openHome}
+  />
+)
+
 /** What a connect shows while it runs, and what it leaves to say or to decide. */
 export function ConnectNotices() {
   const state = useLiveValue(connection)
@@ -77,13 +86,7 @@ export function ConnectNotices() {
         />
       )
     case 'jobSwitched':
-      return (
-        <PopupModalComponent
-          labelName={strings.ModalComponent.ALERT}
-          descriptionName={jobSwitchText(state.jobType)}
-          onpressOK={openHome}
-        />
-      )
+      return <JobSwitchNotice jobType={state.jobType} />
     default:
       return null
   }

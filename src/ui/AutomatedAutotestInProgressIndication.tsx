@@ -1,5 +1,6 @@
 import { useState, useSyncExternalStore } from 'react'
 import { AutomatedAutoTestInfo, setTestCycleState } from '../core/current'
+import { useCurrent } from '../core/readers'
 import { strings } from '../i18n/strings'
 import styles from './AutomatedAutotestInProgressIndication.module.css'
 import { HourGlassAnimation } from './HourGlassAnimation'
@@ -26,10 +27,11 @@ export function setContinuousTestSource(next: ContinuousTestSource): void {
   source = next
 }
 
-/** True while a continuous test runs; draws the caller again with its counters. */
+/** The counters of the continuous test, while one runs. */
 export function useContinuousTest(): ContinuousTest | null {
   const test = useSyncExternalStore(source.subscribe, source.read)
-  return AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress ? test : null
+  const isRunning = useCurrent(() => AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress)
+  return isRunning ? test : null
 }
 
 /** Counts the tests of the continuous run and offers to stop it; takes no room without one. */

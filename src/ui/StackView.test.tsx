@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { type ComponentType, useEffect, useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { CurrentSettingsInfo, setCurrentSettingsInfo } from '../core/current'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import {
   getActiveRouteName,
@@ -26,7 +27,6 @@ declare module './navigation' {
 
 const heard: string[] = []
 let draws = 0
-let language = 'en'
 let tick: (step: number) => void
 let phone: MemoryPlatform
 
@@ -65,7 +65,7 @@ function Details() {
   return (
     <button
       type="button"
-      lang={language}
+      lang={CurrentSettingsInfo.localization}
       data-testid="details"
       onClick={() => navigation.setParams({ id: 9 })}
     >
@@ -136,10 +136,12 @@ test('a screen that is back reads anew what is not its own, and has the focus wh
   await go(() => navigationRef.dispatch(StackActions.push('TestDetails', { id: 2 })))
   expect(document.activeElement?.contains(screen.getByText('2'))).toBe(true)
 
-  language = 'cs'
+  await go(() => setCurrentSettingsInfo({ localization: 'CZECH' }))
   await go(() => navigationRef.goBack())
-  expect(button.lang).toBe('cs')
+  expect(button.lang).toBe('CZECH')
   expect(document.activeElement).toBe(button)
+  await go(() => setCurrentSettingsInfo({ localization: 'GERMAN' }))
+  expect(button.lang).toBe('GERMAN')
 })
 
 test('what lies under a transparent screen stays in view and is drawn, but cannot be touched', async () => {

@@ -10,8 +10,10 @@ import {
   useNavigationBuilder,
 } from '@react-navigation/core'
 import { type ComponentType, useEffect, useState } from 'react'
+import { CurrentSettingsInfo } from '../core/current'
+import { useCurrent } from '../core/readers'
 import { Freeze } from './Freeze'
-import { navigationRef, type RouteName, useIsFocused } from './navigation'
+import { navigationRef, type RouteName } from './navigation'
 import { OverlayHost } from './overlays'
 import styles from './StackView.module.css'
 
@@ -102,8 +104,8 @@ function createScreen({ load }: RouteEntry): ComponentType {
           }),
       )
     }, [])
-    // Language, settings, job and tester may have changed meanwhile: a screen that is back reads anew.
-    useIsFocused()
+    // Whatever formats a text reads them: language, units.
+    useCurrent(() => CurrentSettingsInfo)
     return Screen && <Screen />
   }
 }

@@ -1,4 +1,5 @@
-import { CurrentUser } from '../core/current'
+import { isCloudUser } from '../core/cloudUser'
+import { useCurrent } from '../core/readers'
 import { IMAGE_CONSTANT } from './images'
 import { Picture } from './Picture'
 
@@ -13,6 +14,7 @@ interface StatusIconsProps {
 
 /** Where a project or job is kept, and whether it is locked. */
 export function StatusIcons({ isLocal, isLocked, owner }: StatusIconsProps) {
+  const isShared = useCurrent(isCloudUser)
   const id = (local: string) => owner && local
   const Owner = owner && owner.charAt(0).toUpperCase() + owner.slice(1)
   return (
@@ -24,7 +26,7 @@ export function StatusIcons({ isLocal, isLocked, owner }: StatusIconsProps) {
           testID={id(`${isLocal ? 'local' : 'cloud'}${Owner}Icon`)}
         />
       )}
-      {isLocked !== undefined && CurrentUser.isLocal === false && (
+      {isLocked !== undefined && isShared && (
         <Picture
           source={isLocked ? IMAGE_CONSTANT.Lock : IMAGE_CONSTANT.UnlockIcon}
           size={18}

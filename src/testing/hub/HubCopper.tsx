@@ -4,6 +4,7 @@ import { UnitOptions } from '../../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
+import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { IMAGE_CONSTANT } from '../../ui/images'
@@ -15,7 +16,6 @@ import styles from './HubCopper.module.css'
 import { HubTool } from './HubTool'
 import { openToneGenerator, switchLoopTest } from './hubStarts'
 import type { TestHub } from './testHub'
-import { useJobAndTester } from './useHubConditions'
 
 /** Points: the picture's width on the reference phone, and its least height. */
 const CARD_WIDTH = 372
@@ -30,6 +30,7 @@ function heightFor(rows: number): string {
 
 function CableCard({ hub }: { hub: TestHub }) {
   const { copperWiremap: cable, loopTestOn } = useLiveValue(hub.copper.state)
+  const pinout = useCurrent(() => CurrentProfile.TestOption)
   const rows = Math.max(cable?.mainData.length ?? 8, cable?.remoteData.length ?? 8, 2)
   return (
     <section className={styles.cable} style={{ height: heightFor(rows) }} data-testid="CableCard">
@@ -43,7 +44,7 @@ function CableCard({ hub }: { hub: TestHub }) {
           sheildStatus: cable.shieldStatus,
         })}
         resistance={cable?.isHighVoltage ? cable.resistanceData : []}
-        type={CurrentProfile.TestOption?.includes('A') ? 'A' : 'B'}
+        type={pinout?.includes('A') ? 'A' : 'B'}
         lengthUnit={CurrentSettingsInfo.unitValue ?? UnitOptions.METER}
         resistanceUnit="Ω"
         // No verdict on a cable that nobody has measured.
@@ -63,9 +64,9 @@ export function CopperCard({ hub }: { hub: TestHub }) {
 }
 
 export function CopperModeSelector({ hub }: { hub: TestHub }) {
-  useJobAndTester()
+  const hasModes = useCurrent(isPoETester)
   const mode = useLiveValue(hub.copper.state, view => view.copperViewMode)
-  if (!isPoETester()) return null
+  if (!hasModes) return null
   return (
     <SegmentedSelector
       options={[
@@ -79,13 +80,14 @@ export function CopperModeSelector({ hub }: { hub: TestHub }) {
 }
 
 export function CopperTools({ hub }: { hub: TestHub }) {
-  useJobAndTester()
-  const { copperViewMode, loopTestOn } = useLiveValue(hub.copper.state)
+  const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected)
+  const mode = useLiveValue(hub.copper.state, view => view.copperViewMode)
+  const loopTestOn = useLiveValue(hub.copper.state, view => view.loopTestOn)
   const isToneOn = useAppSelector(state => state.toneGenerator.toneGenerator.status === 1)
-  if (copperViewMode === 'poe') return null
+  if (mode === 'poe') return null
 
   const texts = strings.home_Autotest
-  const isLoopTestPossible = CurrentDeviceInfo.IsConnected && !isToneOn
+  const isLoopTestPossible = isConnected && !isToneOn
   const loopPicture = loopTestOn ? IMAGE_CONSTANT.loopOff : IMAGE_CONSTANT.loopOn
   return (
     <div className={styles.tools}>

@@ -2,6 +2,7 @@ import { DeviceConfigurationType, FiberDeviceType, WiremapStatus } from '../../c
 import { CurrentDeviceInfo, getFiberSetReference } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { getConnectionState, isDeviceTypeMM } from '../../core/kinds'
+import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { IMAGE_CONSTANT } from '../../ui/images'
@@ -12,24 +13,27 @@ import styles from './HubFiber.module.css'
 import { fiberToolRows } from './hubControls'
 import { ToolRows } from './ToolRows'
 import type { TestHub } from './testHub'
-import { isFiberLinkReady, useHubConditions, useJobAndTester } from './useHubConditions'
+import { isFiberLinkReady, useHubConditions } from './useHubConditions'
 
 /** How the testers are cabled at this moment. */
 export function SetupCard() {
-  useJobAndTester()
   const isReady = useAppSelector(isFiberLinkReady)
   const reported = useAppSelector(state => state.fiberDeviceWireMap.wiremapStatus)
   const connectionType = useAppSelector(state => state.fiberDeviceWireMap.connectionType)
   // What a tester said before it went says nothing of the cable of now.
-  const isConnected = CurrentDeviceInfo.IsConnected === true
+  const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
+  const isMultimode = useCurrent(isDeviceTypeMM)
+  const isSimplex = useCurrent(
+    () => CurrentProfile.Configuration === DeviceConfigurationType.SIMPLEX,
+  )
   const isSettled = isConnected && typeof reported === 'number' && reported in WiremapStatus
   const { fiberDeviceType, fiberCableConfig, connectionState } = getConnectionState(
-    isDeviceTypeMM() ? 'MM' : 'SM',
+    isMultimode ? 'MM' : 'SM',
     isSettled ? reported : WiremapStatus.NOTHING_UNKNOWN,
     isConnected ? connectionType : 0,
   )
   const { LL, SIMPLEX } = DeviceConfigurationType
-  const shown = CurrentProfile.Configuration === SIMPLEX ? SIMPLEX : connectionState
+  const shown = isSimplex ? SIMPLEX : connectionState
   return (
     <section className={styles.setup} data-testid="SetupCard" data-ready={isConnected && isReady}>
       <div style={{ height: shown === LL ? '70%' : '80%' }} className={styles.drawing}>
@@ -50,17 +54,13 @@ export function SetupCard() {
 /** What a fiber tester can do beside testing. */
 export function FiberToolArea({ hub }: { hub: TestHub }) {
   const now = useHubConditions(hub)
+  const referenceTime = useCurrent(() => getFiberSetReference().TimeStamp)
   return (
     <section className={styles.tools}>
       {(now.lightSourcePowerMeterOn || now.isSimplexJob) && (
         <p className={styles.note}>{strings.home_Autotest.WIREMAPNOTWORK}</p>
       )}
-      <ToolRows
-        hub={hub}
-        rows={fiberToolRows}
-        now={now}
-        referenceTime={getFiberSetReference().TimeStamp}
-      />
+      <ToolRows hub={hub} rows={fiberToolRows} now={now} referenceTime={referenceTime} />
     </section>
   )
 }

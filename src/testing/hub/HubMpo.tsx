@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { isMPOFeatureEnabled } from '../../core/constants'
 import { CurrentDeviceInfo } from '../../core/current'
+import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { MpoSummary } from '../../mpo/MpoSummary'
 import { CustomBottomSheet } from '../../ui/CustomBottomSheet'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { mpoReferenceTime } from '../setReference/setReferenceMpo'
+import { useMpoReferenceTime } from '../setReference/setReferenceMpo'
 import styles from './HubMpo.module.css'
 import { HubTool } from './HubTool'
 import { mpoToolRows } from './hubControls'
@@ -13,14 +14,18 @@ import { ToolRows } from './ToolRows'
 import type { TestHub } from './testHub'
 import { useHubConditions } from './useHubConditions'
 
-export const MpoSection = () =>
-  isMPOFeatureEnabled && <MpoSummary isReferenceDone={Boolean(mpoReferenceTime())} />
+export function MpoSection() {
+  const isReferenceDone = Boolean(useMpoReferenceTime())
+  return isMPOFeatureEnabled && <MpoSummary isReferenceDone={isReferenceDone} />
+}
 
 /** What an MPO tester can do beside testing, on a sheet of its own. */
 export function MpoTools({ hub }: { hub: TestHub }) {
   const now = useHubConditions(hub)
   const [isOpen, setOpen] = useState(false)
-  if (!CurrentDeviceInfo.MPOTesterON) return null
+  const referenceTime = useMpoReferenceTime()
+  const isMpo = useCurrent(() => CurrentDeviceInfo.MPOTesterON)
+  if (!isMpo) return null
   const { TOOLS } = strings.home_Autotest
   const close = () => setOpen(false)
   return (
@@ -37,7 +42,7 @@ export function MpoTools({ hub }: { hub: TestHub }) {
             hub={hub}
             rows={mpoToolRows}
             now={now}
-            referenceTime={mpoReferenceTime()}
+            referenceTime={referenceTime}
             onPressed={close}
           />
         </div>

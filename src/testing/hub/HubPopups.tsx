@@ -1,4 +1,5 @@
 import { useLiveValue } from '../../core/liveValue'
+import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
@@ -43,8 +44,9 @@ function popupFor(kind: HubPopup, hub: TestHub, chosenSetup: string): Popup {
 export function HubPopups({ hub }: { hub: TestHub }) {
   const kind = useLiveValue(hub.popup)
   const chosenSetup = useAppSelector(state => state.autoConnectInfo.selectedsetRef)
-  if (!kind) return null
-  const { title, text, proceed } = popupFor(kind, hub, chosenSetup)
+  const popup = useCurrent(() => kind && popupFor(kind, hub, chosenSetup))
+  if (!popup) return null
+  const { title, text, proceed } = popup
   const close = () => hub.popup.set(null)
   return (
     <PopupModalComponent

@@ -1,3 +1,4 @@
+import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { classNames } from '../../ui/classNames'
 import { IMAGE_CONSTANT } from '../../ui/images'
@@ -12,6 +13,7 @@ import { useTestConditions } from './useHubConditions'
 /** The button that the app is made for, where the thumb is. */
 export function HubTestBar({ hub }: { hub: TestHub }) {
   const { isDisabled, isGreyed } = testButtonState(useTestConditions(hub))
+  const isFiber = useCurrent(jobFamily) === 'fiber'
   const { AUTOTEST, TEST } = strings.home_Autotest
   return (
     <div className={styles.bar}>
@@ -24,7 +26,7 @@ export function HubTestBar({ hub }: { hub: TestHub }) {
         data-testid="btnAutoTest"
       >
         <Picture source={IMAGE_CONSTANT.autoTestEnable} size={30} tint="currentcolor" />
-        {jobFamily() === 'fiber' ? AUTOTEST : TEST}
+        {isFiber ? AUTOTEST : TEST}
       </button>
     </div>
   )

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { LogCategory } from '../../core/constants'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
+import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { rememberedLink } from '../../tester/rememberedLink'
@@ -21,7 +22,6 @@ import { jobFamily, startNextTest } from './hubStarts'
 import '../routes'
 import styles from './TestHubScreen.module.css'
 import { TestHub } from './testHub'
-import { useJobAndTester } from './useHubConditions'
 
 function useTestHub(): TestHub {
   const [hub] = useState(() => new TestHub(startNextTest))
@@ -70,8 +70,7 @@ function LowBatteryBanner({ hub }: { hub: TestHub }) {
 export default function TestHubScreen() {
   const hub = useTestHub()
   const navigation = useNavigation()
-  useJobAndTester()
-  const family = jobFamily()
+  const family = useCurrent(jobFamily)
   const isCopper = family === 'copper'
   const goHome = () => navigation.reset({ index: 0, routes: [{ name: 'NewHomeScreen' }] })
   return (

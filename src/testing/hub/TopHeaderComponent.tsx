@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob, isFiberJob } from '../../core/kinds'
+import { useCurrent } from '../../core/readers'
 import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { DefaultTRCProfile } from '../../measurement/jobLimits'
@@ -53,7 +54,7 @@ export function TopHeaderComponent({
   isPoETestMode = false,
 }: TopHeaderProps) {
   const texts = strings.ProfileDetailsScreen
-  const job = CurrentProfile
+  const job = useCurrent(() => CurrentProfile)
   const isFiber = isFiberJob({ ProfileType: profileDetail?.ProfileType ?? job.ProfileType })
   const fallback = trcMode ? DefaultTRCProfile : job
   return (

@@ -7,32 +7,26 @@ import {
 import { CurrentDeviceInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
+import { useCurrent } from '../../core/readers'
 import { isMPOWiremap } from '../../core/records'
 import { type RootState, useAppSelector } from '../../core/store'
 import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'
-import { useIsFocused } from '../../ui/navigation'
 import type { HubConditions, TestConditions } from './hubControls'
 import { isRemoteMpoBlocked, jobFamily } from './hubStarts'
 import type { TestHub } from './testHub'
 
-/** Draws the caller again when another job or tester may be in use: neither is in the store. */
-export function useJobAndTester(): void {
-  useIsFocused()
-  useAppSelector(state => state.bleConnectInfo)
-}
-
 export function useHubConditions(hub: TestHub): HubConditions {
-  useJobAndTester()
-  const { IsConnected, LightSource_PowerMeter, VFL } = CurrentDeviceInfo
   return {
     ...useLiveValue(hub.tools.state),
-    isConnected: IsConnected === true,
+    ...useCurrent(() => ({
+      isConnected: CurrentDeviceInfo.IsConnected === true,
+      hasInstruments: CurrentDeviceInfo.LightSource_PowerMeter === true,
+      hasVFL: CurrentDeviceInfo.VFL === true,
+      isSimplexJob: CurrentProfile.Configuration === DeviceConfigurationType.SIMPLEX,
+    })),
     automatedTestInProgress: useContinuousTest() !== null,
-    isSimplexJob: CurrentProfile.Configuration === DeviceConfigurationType.SIMPLEX,
     isRemote: useAppSelector(state => state.fiberDeviceWireMap.deviceRole === DeviceRole.Remote),
     hasLabel: useLiveValue(hub.nextLabel, Boolean),
-    hasInstruments: LightSource_PowerMeter === true,
-    hasVFL: VFL === true,
   }
 }
 
@@ -48,7 +42,8 @@ export function useTestConditions(hub: TestHub): TestConditions {
   const conditions = useHubConditions(hub)
   const isLinkReady = useAppSelector(isFiberLinkReady)
   const isMpoInvalid = useAppSelector(isMpoWiremapInvalid)
-  const family = jobFamily()
+  const family = useCurrent(jobFamily)
+  const isMpoRemote = useCurrent(() => isRemoteMpoBlocked(DeviceRole.Remote))
   return {
     ...conditions,
     isPoEView: useLiveValue(hub.copper.state, view => view.copperViewMode === 'poe'),
@@ -57,7 +52,7 @@ export function useTestConditions(hub: TestHub): TestConditions {
       ({ copperWiremap }) => copperWiremap?.isHighVoltage === true,
     ),
     isToneOn: useAppSelector(state => state.toneGenerator.toneGenerator.status === 1),
-    remoteMPOBlocked: conditions.isRemote && isRemoteMpoBlocked(DeviceRole.Remote),
+    remoteMPOBlocked: conditions.isRemote && isMpoRemote,
     mpoWiremapInvalid: family === 'mpo' && isMpoInvalid,
     fiberLinkNotReady: family === 'fiber' && !isLinkReady,
   }

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
 import { useLiveValue } from '../../core/liveValue'
+import { useCurrent } from '../../core/readers'
 import { isCopperResult, type TestResultModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { SetupPicture } from '../../results/ConnectionPicture'
@@ -41,7 +42,7 @@ function useLiveTest(params: LiveTestParams): LiveTest {
 
 /** Before the first result, and after a test that gave none. */
 function NothingMeasured() {
-  const job = CurrentProfile
+  const job = useCurrent(() => CurrentProfile)
   return (
     <section className={styles.nothing}>
       {!isCopperJob(job) && <SetupPicture job={job} />}

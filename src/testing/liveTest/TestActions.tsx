@@ -1,4 +1,5 @@
 import { isCopperJob } from '../../core/kinds'
+import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
@@ -20,7 +21,7 @@ export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
   const isSeries = useContinuousTest() !== null
   const isConnected = useAppSelector(state => isFiberConnected(state.fiberDeviceWireMap))
   const texts = strings.SummaryAutoTestScreen
-  const isCopper = isCopperJob()
+  const isCopper = useCurrent(isCopperJob)
   const isSaveOffered = outcome?.isSaveOffered === true
   const isOpen = outcome?.save === 'open'
   const isBusy = outcome?.save === 'busy'

@@ -1,6 +1,7 @@
 import { CurrentTRCProfile } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
+import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { SetupPicture } from '../../results/ConnectionPicture'
 import { AndroidProgressBar } from '../../ui/AndroidProgressBar'
@@ -26,8 +27,9 @@ function progressMessage({ isPreparingResult, isPoEMode }: TestProgressProps): s
 /** What is tested, and what happens right now. */
 export function TestProgressOverlay(props: TestProgressProps) {
   const texts = strings.AutoTestScreen
-  const job = CurrentProfile
-  const limit = job.ISTRCON ? CurrentTRCProfile.Limit : job.Limit
+  const job = useCurrent(() => CurrentProfile)
+  const cord = useCurrent(() => CurrentTRCProfile)
+  const limit = job.ISTRCON ? cord.Limit : job.Limit
   const rows = [
     [texts.CABLE, job.Cable?.Name],
     [texts.CONNECTOR, job.Connector?.Name],

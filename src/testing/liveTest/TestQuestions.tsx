@@ -1,3 +1,4 @@
+import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
@@ -14,6 +15,7 @@ interface TestQuestionsProps {
 /** What a test has to tell or to ask before it goes on. */
 export function TestQuestions({ test, run }: TestQuestionsProps) {
   const setup = useAppSelector(state => state.autoConnectInfo.selectedsetRef)
+  const mismatch = useCurrent(() => prepareDeviceAndConfigAlertMessage(setup))
   const confirm = () => test.confirm()
   const dismiss = () => test.dismiss()
   const { SetReference, AutoTestPopup, home_Autotest: hub } = strings
@@ -22,7 +24,7 @@ export function TestQuestions({ test, run }: TestQuestionsProps) {
       return (
         <PopupModalComponent
           labelName={SetReference.MISMATCHSELECTION}
-          descriptionName={prepareDeviceAndConfigAlertMessage(setup)}
+          descriptionName={mismatch}
           onpressOK={dismiss}
         />
       )

@@ -8,6 +8,7 @@ import {
 import { CurrentProfile } from '../../core/currentProfile'
 import { isMultimodeJob } from '../../core/kinds'
 import { useLiveValue } from '../../core/liveValue'
+import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { classNames } from '../../ui/classNames'
 import DeviceLayout from '../../ui/setup/DeviceLayout'
@@ -45,7 +46,7 @@ export function SetReferenceChoices({ run }: { run: SetReferenceRun }) {
   const { setup, jumperMethod } = useLiveValue(run.state)
   const isBusy = useLiveValue(run.state, state => isReferenceBusy(state.run))
   const texts = strings.SetReference
-  const job = CurrentProfile
+  const job = useCurrent(() => CurrentProfile)
   const lineColor = job.Cable.CableType === ProfileType.SMF ? FiberColors.SM : FiberColors.MM
   const jumpers = [
     { method: JumperType.ONEJUMPER, label: texts.JUMPER1 },

@@ -1,8 +1,9 @@
 import { JumperType, SelectedSetup } from '../../core/constants'
-import { CurrentDeviceInfo, getFiberSetReference, SetRefDetailInfo } from '../../core/current'
+import { CurrentDeviceInfo, getFiberSetReference } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { getResolvedFiberDeviceType, isMultimodeJob } from '../../core/kinds'
 import { readNumber } from '../../core/numbers'
+import { useCurrent } from '../../core/readers'
 import type { SetRefFarMeasurement } from '../../core/records'
 import { useAppSelector } from '../../core/store'
 import { formatDecimalNumber } from '../../i18n/decimals'
@@ -87,11 +88,12 @@ export default function Set_ReferenceDetailsComponent({
 }: DetailsProps) {
   const kept = useAppSelector(state => state.autoConnectInfo.setReferenceValue)
   const keptReference = getFiberSetReference(kept)
-  const reference = keptReference.TimeStamp ? keptReference : getFiberSetReference()
+  const latest = useCurrent(getFiberSetReference)
+  const reference = keptReference.TimeStamp ? keptReference : latest
   const texts = strings.SetReference
   const isDualEnded = deviceSetup === SelectedSetup.DE
   const { LOOPBACK, DUAENDED } = strings.SetupType
-  const [short, long] = wavelengthTexts()
+  const [short, long] = useCurrent(wavelengthTexts)
   const ends = [reference.NearMeasurement, isDualEnded ? reference.FarMeasurement : undefined]
   return (
     <Modal onRequestClose={onRequestClose} label={texts.SETREFDETAILS} testID="SetReferenceDetails">
@@ -129,7 +131,7 @@ export default function Set_ReferenceDetailsComponent({
                 {texts.DATE}
               </th>
               <td colSpan={2} data-testid="setrefDate">
-                {formatTimeStamp(getFiberSetReference(SetRefDetailInfo).TimeStamp)}
+                {formatTimeStamp(latest.TimeStamp)}
               </td>
             </tr>
           </tbody>

@@ -5,7 +5,7 @@ import { formatTimeStamp } from '../../i18n/texts'
 import { validateMPOWires } from '../../mpo/fiberRows'
 import { convertMPOWiremapData, type MPOWireRow } from '../../mpo/mpoRows'
 import styles from './SetReferenceFibers.module.css'
-import { mpoReferenceTime, useMpoReference } from './setReferenceMpo'
+import { useMpoReference, useMpoReferenceTime } from './setReferenceMpo'
 
 const FIBERS = 16
 const straight: MPOWireRow[] = Array.from({ length: FIBERS }, (_, index) => ({
@@ -20,11 +20,12 @@ const levels = (values: MPOWireRow['mainLoss']): string =>
 export function SetReferenceFibers() {
   const reference = useMpoReference()
   const live = useAppSelector(state => state.fiberDeviceWireMap.wiremapStatus)
+  const referenceTime = useMpoReferenceTime()
   const hasReference = reference.length > 0
   const shown = hasReference ? reference : isMPOWiremap(live) ? live : []
   const rows = shown.length > 0 ? convertMPOWiremapData(shown) : straight
   const dark = new Map(validateMPOWires(rows).map(({ fiber, color }) => [fiber, color]))
-  const time = formatTimeStamp(hasReference ? mpoReferenceTime() : null)
+  const time = formatTimeStamp(referenceTime)
   const { NEAR, FAR, TRC_NEXT_STEP } = strings.SetReference
   return (
     <section className={styles.fibers}>

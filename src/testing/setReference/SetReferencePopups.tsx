@@ -1,7 +1,8 @@
-import { LogCategory } from '../../core/constants'
+import { type DeviceConfigurationType, LogCategory } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
+import { useCurrent } from '../../core/readers'
 import { store, useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { useNavigation } from '../../ui/navigation'
@@ -20,11 +21,11 @@ interface Popup {
 }
 
 /** What the tester found, what the job says and what was chosen. */
-function describeSetups(run: SetReferenceRun): string {
+function describeSetups(run: SetReferenceRun, configuration: DeviceConfigurationType): string {
   const { CONNECTIONTYPE, CONFIGURATIONTYPE, SELECTEDREFERENCETYPE } = strings.AutomatedAutoTest
   return [
     `**${CONNECTIONTYPE}** ${strings.WireMapConnectionType[run.connectionType]}. `,
-    `**${CONFIGURATIONTYPE}** ${strings.ConfigurationType[CurrentProfile.Configuration]}. `,
+    `**${CONFIGURATIONTYPE}** ${strings.ConfigurationType[configuration]}. `,
     `**${SELECTEDREFERENCETYPE}** ${run.state.read().setup}.`,
   ].join('\n')
 }
@@ -35,13 +36,17 @@ export function SetReferencePopups({ run }: { run: SetReferenceRun }) {
   const state = useLiveValue(run.state, ({ run: outcome }) => outcome)
   const notice = useLiveValue(run.state, ({ notices }) => notices[0])
   const lostTester = useAppSelector(({ bleConnectInfo }) => bleConnectInfo.disconnectedDeviceName)
+  const configuration = useCurrent(() => CurrentProfile.Configuration)
   const texts = strings.SetReference
   const { DISCONNECT, ISDISCONNECTED, TESTER } = strings.home_Autotest
   const openHub = () => navigation.navigate('Home_AutoTest')
 
   const outcomes: Partial<Record<ReferenceState, () => Popup>> = {
     cableBroken: () => ({ title: texts.BROKENCONNECTIVITY, text: texts.CABLECONNECTIVITYBROKEN }),
-    setupDiffers: () => ({ title: texts.MISMATCHSELECTION, text: describeSetups(run) }),
+    setupDiffers: () => ({
+      title: texts.MISMATCHSELECTION,
+      text: describeSetups(run, configuration),
+    }),
     unsuccessful: () => ({
       title: texts.SETREFUNSUCCESS,
       text: texts.CABLECONNECTION,

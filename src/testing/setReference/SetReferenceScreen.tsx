@@ -3,6 +3,7 @@ import { LogCategory } from '../../core/constants'
 import { getFiberSetReference } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
+import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { formatTimeStamp } from '../../i18n/texts'
@@ -57,7 +58,8 @@ export function SetReferenceScreen() {
 
   const isBusy = isReferenceBusy(state)
   useBackButton(() => isBusy)
-  const isMpo = isMpoJob()
+  const isMpo = useCurrent(isMpoJob)
+  const hasChoices = useCurrent(isSimpleFiberJob)
   const hasReference = isMpo ? hasMpoReference : formatTimeStamp(reference.TimeStamp) !== null
   const canTestCords = hasRoute(CORD_TEST)
   const texts = strings.SetReference
@@ -76,7 +78,7 @@ export function SetReferenceScreen() {
       <HeaderComponent title={texts.SELECTREFERENCE} />
       <main className={styles.content} data-testid="SetReferenceScreen">
         {isMpo && <SetReferenceFibers />}
-        {isSimpleFiberJob() && <SetReferenceChoices run={run} />}
+        {hasChoices && <SetReferenceChoices run={run} />}
       </main>
       <div className={styles.buttons}>
         {!isMpo && hasReference && (

@@ -1,5 +1,6 @@
 // The reference of an MPO tester: the levels of one whole round over its fibers.
 
+import { shallowEqual } from 'react-redux'
 import {
   CurrentDeviceInfo,
   getMPODeviceSetRefData,
@@ -10,32 +11,39 @@ import {
   setAppOperation,
   setSetRefDetailInfo,
 } from '../../core/current'
+import { useCurrent } from '../../core/readers'
 import { isMPOWiremap, type MPOFiberEntry, type SetRefDetail } from '../../core/records'
 import { type RootState, store, useAppSelector } from '../../core/store'
 import { onTesterEvent } from '../../drivers/testerEvents'
 import { rememberedLink } from '../../tester/rememberedLink'
 import { getMPOConnectedFiberCount } from '../../tester/wiremapWatch'
 
+const storedIds = (state: RootState) => [state.devicesInfo.deviceId, rememberedLink(state)?.id]
+
 /**
  * Under which the connected tester keeps its reference. Another tester's would let its tests start
  * unwarned, and without a level to subtract from.
  */
-const testerIds = (state: RootState) => [
-  state.devicesInfo.deviceId,
-  rememberedLink(state)?.id,
+const testerIds = (stored = storedIds(store.getState())) => [
+  ...stored,
   CurrentDeviceInfo.MacAddress,
 ]
 
-/** The connected tester's reference, one entry for each fiber; empty when it has none. */
-export function useMpoReference(): MPOFiberEntry[] {
+function useReference<T>(read: (ids: ReturnType<typeof testerIds>, kept: SetRefDetail) => T): T {
   const kept = useAppSelector(state => state.autoConnectInfo.setReferenceValue)
-  return getMPODeviceSetRefDataFromSources(testerIds(store.getState()), kept)
+  const stored = useAppSelector(storedIds, shallowEqual)
+  return useCurrent(() => read(testerIds(stored), kept))
 }
 
+/** The connected tester's reference, one entry for each fiber; empty when it has none. */
+export const useMpoReference = () => useReference(getMPODeviceSetRefDataFromSources)
+
 /** When it was taken; nothing when there is none. */
+export const useMpoReferenceTime = () => useReference(getMPODeviceSetRefTimeStamp)
+
 export function mpoReferenceTime(): number | null {
   const state = store.getState()
-  return getMPODeviceSetRefTimeStamp(testerIds(state), state.autoConnectInfo.setReferenceValue)
+  return getMPODeviceSetRefTimeStamp(testerIds(), state.autoConnectInfo.setReferenceValue)
 }
 
 const withReference = (id: string, entries: MPOFiberEntry[]): SetRefDetail => ({
@@ -50,7 +58,7 @@ const withReference = (id: string, entries: MPOFiberEntry[]): SetRefDetail => ({
  * gives up: the tester keeps the reference that it had.
  */
 export function takeMpoReference(onStored: () => void): () => void {
-  const id = testerIds(store.getState()).find(Boolean)
+  const id = testerIds().find(Boolean)
   if (!id) return () => {}
   const before = SetRefDetailInfo
   // The engine measures delays against the reference in force.
