@@ -4,14 +4,14 @@ import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
 import styles from '../ui/summary.module.css'
 import { SetupPicture } from './ConnectionPicture'
-import { smallestMargin, wavelengthsOf } from './fiberValues'
+import { linkLength, smallestMargin, wavelengthsOf } from './fiberValues'
 import { SummaryRow, type SummaryRowProps } from './SummaryRow'
-import { lengthOf, nanoseconds } from './values'
+import { nanoseconds } from './values'
 
 function rowsOf(result: TestResultModel): SummaryRowProps[] {
   const texts = strings.SummaryAutoTestScreen
   const { short, long } = wavelengthsOf(result)
-  const length = lengthOf(result.Length)
+  const length = linkLength(result)
   return [
     {
       label: formatString(texts.MARGIN850, short),

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import {
   DeviceConfigurationType,
   FiberDeviceType,
+  ProfileLimit_Type,
   ProfileType,
   Status,
   TestOptionType,
@@ -15,8 +16,15 @@ import {
   type TestDataInfoModel,
   TestResultModel,
 } from '../core/records'
+import { setApplicationLimits } from '../measurement/jobLimits'
 import { useMemoryPlatform } from '../platform/memory'
-import { buildFiberLossRows, createLossCell, smallestMargin, wavelengthsOf } from './fiberValues'
+import {
+  buildFiberLossRows,
+  createLossCell,
+  linkLength,
+  smallestMargin,
+  wavelengthsOf,
+} from './fiberValues'
 import { lengthOf } from './values'
 
 const { LL, DEUD, DEBD, SIMPLEX } = DeviceConfigurationType
@@ -114,6 +122,20 @@ test.each<[string, ProfileType, FiberDeviceType | undefined, [number, number]]>(
     const { short, long } = wavelengthsOf(result)
     expect([short, long]).toEqual(expected)
   }
+})
+
+test('a link that is too long for its application is marked', () => {
+  const limit = { Name: '10GBASE-SR', Standard: 'IEEE', Type: 'OM3' }
+  setApplicationLimits([
+    { LimitName: limit.Name, Standard: 'IEEE', FiberGrade: 'OM3', Length: 300 },
+  ])
+  const statusOf = (Length: number, Type: ProfileLimit_Type) => {
+    const ProfileLimit = { ...CurrentProfile.ProfileLimit, Type }
+    return linkLength(resultOf({ Limit: limit, ProfileLimit }, { Length })).status
+  }
+  expect(statusOf(301, ProfileLimit_Type.AppCertification)).toBe(Status.FAIL)
+  expect(statusOf(300, ProfileLimit_Type.AppCertification)).toBeUndefined()
+  expect(statusOf(301, ProfileLimit_Type.LossBudget)).toBeUndefined()
 })
 
 test('a length follows the unit of the user, for the eye and for a file', () => {

@@ -3,6 +3,7 @@ import {
   DEVICE_WAVELENGTHS,
   DeviceConfigurationType,
   FiberDeviceType,
+  ProfileLimit_Type,
   Status,
   TestOptionType,
 } from '../core/constants'
@@ -13,8 +14,9 @@ import { Limit_Simplex } from '../core/sharedConstants'
 import { strings } from '../i18n/strings'
 import type { Side } from '../measurement/formulas'
 import { type Direction, directionSlots } from '../measurement/grading'
+import { getMaximumLength } from '../measurement/jobLimits'
 import { type BySide, bothSides } from '../measurement/opticalPower'
-import { decibels, type MeasuredValue } from './values'
+import { decibels, lengthOf, type MeasuredValue } from './values'
 
 /** Nanometres, by the tester that measured the result. */
 export function wavelengthsOf(
@@ -28,6 +30,14 @@ export function wavelengthsOf(
       })
     : DEVICE_WAVELENGTHS[FiberDeviceType.SM]
   return { short, long }
+}
+
+/** Marked when it is longer than the application for which the job certifies. */
+export function linkLength({ Length, ProjectProfileDetail: job }: TestResultModel): MeasuredValue {
+  const isLimited = job.ProfileLimit?.Type === ProfileLimit_Type.AppCertification
+  const maximum = isLimited ? getMaximumLength(job) : undefined
+  const isTooLong = maximum !== undefined && Length > maximum
+  return { ...lengthOf(Length), status: isTooLong ? Status.FAIL : undefined }
 }
 
 /** One direction at one wavelength. */
@@ -51,6 +61,9 @@ export function createLossCell(detail: TestDataInfoModel = {}): FiberLossCell {
     margin: { ...decibels(Margin), status },
   }
 }
+
+const lossAt = (result: TestResultModel, direction: Direction, side: Side): FiberLossCell =>
+  createLossCell(result[directionSlots[direction][side]])
 
 export interface FiberLossEntry extends BySide<FiberLossCell> {
   label: string
@@ -85,7 +98,7 @@ export function buildFiberLossRows(result: TestResultModel): FiberLossEntry[] {
   const entries = (entriesOf[setup] ?? []).slice(0, isOneFiber ? 1 : undefined)
   return entries.map(([label, direction]) => ({
     label: strings.SummaryAutoTestScreen[label],
-    ...bothSides(side => createLossCell(result[directionSlots[direction][side]])),
+    ...bothSides(side => lossAt(result, direction, side)),
   }))
 }
 
