@@ -61,9 +61,7 @@ const Figure = (props: { icon: ImageSource; label: string; value: ReactNode; tes
     <span className={styles.value} data-testid={props.testID}>
       <FitText smallest={0.6}>{props.value}</FitText>
     </span>
-    <span className={styles.label}>
-      <FitText smallest={0.7}>{props.label}</FitText>
-    </span>
+    <span className={styles.label}>{props.label}</span>
   </span>
 )
 

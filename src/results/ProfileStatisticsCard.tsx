@@ -6,7 +6,6 @@ import { useCurrent } from '../core/readers'
 import { strings } from '../i18n/strings'
 import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
 import { Picture } from '../ui/Picture'
-import { Card } from '../ui/theme'
 import { CountingVeil, CountSource } from './CountSigns'
 import styles from './ProfileStatisticsCard.module.css'
 
@@ -96,7 +95,7 @@ export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
           label={texts.PASS}
           count={safeNumber(passValue)}
           share={testedShare(passValue, tested)}
-          color={Card.PassFontColor}
+          color="var(--pass-text)"
           testID="JobPassCount"
         />
         <Cell
@@ -104,7 +103,7 @@ export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
           label={texts.FAIL}
           count={safeNumber(failValue)}
           share={testedShare(failValue, tested)}
-          color={Card.FailFontColor}
+          color="var(--fail-text)"
           testID="JobFailCount"
         />
         <Cell
@@ -112,14 +111,14 @@ export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
           label={texts.UNTESTED}
           count={isAdHoc ? '-' : safeNumber(untestedValue)}
           share={isAdHoc ? '-' : untestedShare(untestedValue, totalCount)}
-          color={Card.UntestedFontColor}
+          color="var(--muted)"
           testID="JobUntestedCount"
         />
         <Cell
           icon={IMAGE_CONSTANT.Total}
           label={texts.TOTAL}
           count={isAdHoc ? '-' : safeNumber(totalCount)}
-          color={Card.TotalFontColor}
+          color="var(--primary)"
           testID="JobTotalCount"
         />
       </span>

@@ -4,12 +4,12 @@ import { useCurrent } from '../core/readers'
 import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
+import { Section } from '../ui/Section'
 import { Switch } from '../ui/Switch'
 import { HorizontalSeparator } from '../ui/separators'
 import { changeSettings } from './changeSettings'
 import { switchDemoMode } from './demoMode'
 import { SettingOption } from './SettingOption'
-import { SettingSection } from './SettingSection'
 
 function DemoModeComponent() {
   const isDemo = useAppSelector(state => state.DemoModeInfo.demoMode)
@@ -72,9 +72,9 @@ function SoundStatusComponent() {
 }
 
 export const ControlsComponent = () => (
-  <SettingSection title={strings.Controls.CONTROLS}>
+  <Section title={strings.Controls.CONTROLS}>
     <DemoModeComponent />
     <HorizontalSeparator />
     <SoundStatusComponent />
-  </SettingSection>
+  </Section>
 )

@@ -7,7 +7,7 @@ import { Picture } from '../ui/Picture'
 import { SettingIcon, type SettingIconName } from './SettingIcon'
 import styles from './SettingOption.module.css'
 
-const DISABLED = '#B7BEC6'
+const DISABLED = 'var(--off-text)'
 
 export interface SettingOptionProps {
   label: string
@@ -64,12 +64,13 @@ export function SettingOption({
       {rightView}
     </>
   )
-  // A row without an action of its own holds a control, which a button must not do.
+  // A row without an action of its own works the control that it holds, wherever it is pressed.
   if (!navigateTo && !callback) {
     return (
-      <div className={classNames(styles.row, isDisabled && styles.disabled)} data-testid={testId}>
+      // biome-ignore lint/a11y/noLabelWithoutControl: the control is the caller's
+      <label className={classNames(styles.row, isDisabled && styles.disabled)} data-testid={testId}>
         {content}
-      </div>
+      </label>
     )
   }
   return (

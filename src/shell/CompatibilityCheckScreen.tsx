@@ -2,12 +2,10 @@ import { useEffect } from 'react'
 import { TopHeaderComponent } from '../accounts/TopHeaderComponent'
 import { strings } from '../i18n/strings'
 import { platform } from '../platform/platform'
-import { ActionButton } from '../ui/ActionButton'
 import { CustomScreen } from '../ui/CustomScreen'
-import { FitText } from '../ui/FitText'
 import { IMAGE_CONSTANT } from '../ui/images'
+import { Notice } from '../ui/Notice'
 import { useNavigation } from '../ui/navigation'
-import { Picture } from '../ui/Picture'
 import styles from './CompatibilityCheckScreen.module.css'
 
 declare module '../ui/navigation' {
@@ -34,23 +32,16 @@ export default function CompatibilityCheckScreen() {
     <CustomScreen isSafe>
       <TopHeaderComponent />
       <main className={styles.page} data-testid="CompatibilityCheckScreen">
-        <h1 className={styles.title}>
-          <Picture source={IMAGE_CONSTANT.Cancel} size={40} />
-          {COMPATIBILITYISSUE}
-        </h1>
-        {[`${ANDROIDVERSIONINFO} ${release}. `, NOTCOMPATIBLEMSG, COMPATIBLEMSG].map(text => (
-          <FitText key={text} smallest={0.5}>
-            {text}
-          </FitText>
-        ))}
-      </main>
-      <div className={styles.close}>
-        <ActionButton
-          tag="negative"
-          label={strings.bleText.CLOSETITLE}
-          onPress={() => void platform.lifecycle.exitApp()}
+        <Notice
+          icon={IMAGE_CONSTANT.Cancel}
+          title={COMPATIBILITYISSUE}
+          text={`${ANDROIDVERSIONINFO} ${release}. ${NOTCOMPATIBLEMSG} ${COMPATIBLEMSG}`}
+          action={{
+            label: strings.bleText.CLOSETITLE,
+            onPress: () => void platform.lifecycle.exitApp(),
+          }}
         />
-      </div>
+      </main>
     </CustomScreen>
   )
 }

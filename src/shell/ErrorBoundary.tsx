@@ -2,6 +2,9 @@ import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { LogCategory } from '../core/constants'
 import { LoggerManager } from '../core/logger'
 import { platform } from '../platform/platform'
+import { ActionButton } from '../ui/ActionButton'
+import { IMAGE_CONSTANT } from '../ui/images'
+import { Notice } from '../ui/Notice'
 import { sendCrashReportMail } from './crashReport'
 import styles from './ErrorBoundary.module.css'
 
@@ -58,11 +61,16 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
     if (!error) return this.props.children
     return (
       <main className={styles.page} data-testid="CrashScreen">
-        <h1 className={styles.title}>Something went wrong</h1>
-        <p>The app encountered an unexpected error.</p>
-        <div className={styles.details}>
-          <p>{error.message || 'Unknown error'}</p>
-          <pre className={styles.stack}>{error.stack}</pre>
+        <div className={styles.report}>
+          <Notice
+            icon={IMAGE_CONSTANT.Warning}
+            title="Something went wrong"
+            text="The app encountered an unexpected error."
+          />
+          <div className={styles.details}>
+            <p>{error.message || 'Unknown error'}</p>
+            <pre className={styles.stack}>{error.stack}</pre>
+          </div>
         </div>
         {hasNoMailApp && (
           <p className={styles.notice} role="alert">
@@ -71,10 +79,14 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
             Please share a screenshot with App support.
           </p>
         )}
-        <button className={styles.button} disabled={isSending} onClick={this.report} type="button">
-          {isSending ? 'Sending…' : 'Report to Support Team'}
-        </button>
         <p className={styles.footer}>Please take a screenshot and share with App support.</p>
+        <div className={styles.button}>
+          <ActionButton
+            label={isSending ? 'Sending…' : 'Report to Support Team'}
+            disabled={isSending}
+            onPress={this.report}
+          />
+        </div>
       </main>
     )
   }

@@ -30,8 +30,8 @@ const Tab = ({ icon, label, onPress, isMain, isDimmed, testID }: TabProps) => (
     onClick={() => onPress?.()}
     data-testid={testID}
   >
-    <Picture source={icon} size={isMain ? 34 : 24} tint={isDimmed ? '#B4B4B4' : undefined} />
-    <span className={styles.label}>{label}</span>
+    <Picture source={icon} size={isMain ? 28 : 24} tint="currentcolor" />
+    {label}
   </button>
 )
 

@@ -11,12 +11,15 @@ import { platform } from '../platform/platform'
 import { ActionButton } from '../ui/ActionButton'
 import { HomeBottomTabInner } from '../ui/BottomBar'
 import { CustomScreen } from '../ui/CustomScreen'
+import { classNames } from '../ui/classNames'
 import { HeaderComponent } from '../ui/HeaderComponent'
 import { IMAGE_CONSTANT } from '../ui/images'
+import { Notice } from '../ui/Notice'
 import { useFocusEffect, useNavigation } from '../ui/navigation'
 import { Picture } from '../ui/Picture'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { PullToRefresh } from '../ui/PullToRefresh'
+import { Section } from '../ui/Section'
 import { Spinner } from '../ui/Spinner'
 import styles from './BleScanScreen.module.css'
 import { ConnectNotices } from './ConnectNotices'
@@ -39,8 +42,8 @@ function ConnectedTester() {
   const { batteryPowerStatus } = useAppSelector(state => state.batteryInfo.batterySetting)
   if (!device.IsConnected) {
     return (
-      <div className={styles.noTester}>
-        <Picture source={IMAGE_CONSTANT.BluetoothDisconnected} size={28} />
+      <div className={classNames(styles.tester, styles.none)}>
+        <Picture source={IMAGE_CONSTANT.BluetoothDisconnected} size={28} tint="currentcolor" />
         {strings.bleText.NOTESTERCONNECTED}
       </div>
     )
@@ -60,6 +63,9 @@ function ConnectedTester() {
 /** Browsers don't tell how strong a signal is. */
 const knowsSignal = (): boolean =>
   platform.device.system !== 'web' || CurrentSettingsInfo.demoMode === true
+
+const SEARCHING = 'Looking for testers nearby. Switch yours on.'
+const NOTHING_FOUND = 'Switch the tester on and keep it near the phone, then scan.'
 
 interface TesterListProps {
   scan: TesterScan
@@ -99,9 +105,11 @@ function TesterList({ scan, isDisabled }: TesterListProps) {
         </button>
       ))}
       {testers.length === 0 && (
-        <div className={isScanning ? styles.searching : styles.quiet} aria-hidden>
-          <Picture source={IMAGE_CONSTANT.Bluetooth} size={36} />
-        </div>
+        <Notice
+          icon={IMAGE_CONSTANT.Bluetooth}
+          text={isScanning ? SEARCHING : NOTHING_FOUND}
+          isBusy={isScanning}
+        />
       )}
     </PullToRefresh>
   )
@@ -132,13 +140,16 @@ export default function BleScanScreen() {
     <CustomScreen isSafe>
       <HeaderComponent title={texts.LISTOFTESTERS} />
       <main className={styles.content} data-testid="BleScanScreen">
-        <h2 className={styles.heading}>{texts.CONNECTEDTESTER}</h2>
-        <ConnectedTester />
-        <h2 className={styles.heading}>
-          {texts.AVAILABLEDEVICE}
-          {isScanning && <Spinner size={16} />}
-        </h2>
-        <TesterList scan={scan} isDisabled={!isIdle} />
+        <Section title={texts.CONNECTEDTESTER}>
+          <ConnectedTester />
+        </Section>
+        <Section
+          title={texts.AVAILABLEDEVICE}
+          sign={isScanning && <Spinner size={16} />}
+          className={styles.available}
+        >
+          <TesterList scan={scan} isDisabled={!isIdle} />
+        </Section>
         <div className={styles.buttons}>
           {device.IsConnected && (
             <ActionButton

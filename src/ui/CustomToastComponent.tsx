@@ -3,7 +3,7 @@ import { useAppDispatch, useAppSelector } from '../core/store'
 import styles from './CustomToastComponent.module.css'
 import { classNames } from './classNames'
 import { Overlay } from './overlays'
-import { Picture } from './Picture'
+import { ToastCard } from './ToastCard'
 
 /** Milliseconds of the way out. */
 const SLIDE = 300
@@ -48,15 +48,14 @@ function Banner({ message, color, duration, icon }: BannerProps) {
 
   return (
     <Overlay>
-      <div
-        role="alert"
+      <ToastCard
+        message={message}
+        color={color}
+        icon={icon}
         className={classNames(styles.banner, isLeaving && styles.leaving)}
-        style={{ background: color }}
       >
-        {icon && <Picture source={icon} size={20} tint="#FFF" />}
-        <span>{message}</span>
         <span className={styles.progress} style={{ animationDuration: `${duration}ms` }} />
-      </div>
+      </ToastCard>
     </Overlay>
   )
 }

@@ -9,17 +9,25 @@ interface FitTextProps {
   style?: CSSProperties
 }
 
-function shrink(element: HTMLElement, smallest: number): void {
+/** Pixels below which nobody reads a text at arm's length. */
+const LEAST_SIZE = 12
+
+function shrink(element: HTMLElement, share: number): void {
   const overflow = () => element.scrollWidth / element.clientWidth
   const isCut = () => overflow() > 1 || element.scrollHeight > element.clientHeight + 1
   let scale = 1
   element.style.fontSize = ''
+  element.style.overflowWrap = ''
+  const smallest = Math.max(
+    share,
+    LEAST_SIZE / Number.parseFloat(getComputedStyle(element).fontSize),
+  )
   while (isCut() && scale > smallest) {
     scale = Math.max(smallest, scale - 0.05)
     element.style.fontSize = `${scale}em`
   }
-  // A single word is rather small than cut.
-  if (overflow() > 1) element.style.fontSize = `${scale / overflow()}em`
+  // A single word that is still too long is broken.
+  if (overflow() > 1) element.style.overflowWrap = 'anywhere'
 }
 
 /** Shrinks a text that would not fit, and cuts what still does not. */

@@ -18,7 +18,7 @@ import {
 import { classNames } from './classNames'
 import { IMAGE_CONSTANT } from './images'
 import { Overlay, useBackButton } from './overlays'
-import { Picture } from './Picture'
+import { ToastCard } from './ToastCard'
 import styles from './ToastProvider.module.css'
 
 /** Milliseconds of the way out. */
@@ -94,19 +94,18 @@ function ToastBox({ message, kind, duration, position, onGone }: Toast & { onGon
 
   return (
     <Overlay>
-      <div
-        role={kind === 'success' ? 'status' : 'alert'}
+      <ToastCard
+        message={message}
+        color={`var(--toast-${kind})`}
+        icon={pictures[kind]}
+        isCalm={kind === 'success'}
         className={classNames(
           styles.toast,
-          styles[kind],
           position === 'top' ? styles.top : styles.bottom,
           isLeaving && styles.leaving,
         )}
-        data-testid="toast"
-      >
-        {pictures[kind] && <Picture source={pictures[kind]} size={20} tint="#FFF" />}
-        <span>{message}</span>
-      </div>
+        testID="toast"
+      />
     </Overlay>
   )
 }

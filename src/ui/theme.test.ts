@@ -30,6 +30,34 @@ test('every variable that a stylesheet reads is set by the theme, the frame or i
   expect(unknown).toEqual([])
 })
 
+/** Folders whose stylesheets still have measures of their own. This list only gets shorter. */
+const stillToMend = ['copper', 'mpo', 'results', 'testing']
+
+/** Parts of drawings: bars, marks and the phone that is drawn around the app on a desktop. */
+const drawings = ['ui/PhoneFrame.module.css', 'ui/BatteryView.module.css']
+
+test('sizes of texts, radii and colours come from the theme', async () => {
+  const own = [
+    /#[\da-f]{3,8}\b/gi,
+    /\b(?:rgb|hsl)a?\([^)]*\)/g,
+    /(?<=[\s:])(?:white|black|red|green|gray|grey|orange)(?=[\s;,])/g,
+    /font(?:-size)?:[^;]*\d(?:r?em|px)[^;]*/g,
+    /border-radius:[^;]*[1-9]\d*(?:r?em|px)[^;]*/g,
+  ]
+  const sheets = (await readdir(source, { recursive: true })).filter(
+    file => file.endsWith('.module.css') && !drawings.includes(file),
+  )
+  const found: string[] = []
+  for (const file of sheets) {
+    const sheet = await read(file)
+    found.push(...own.flatMap(kind => variables(sheet, kind)).map(value => `${file}: ${value}`))
+  }
+  const isKnown = (entry: string) => stillToMend.some(folder => entry.startsWith(`${folder}/`))
+  expect(found.filter(entry => !isKnown(entry))).toEqual([])
+  const mended = stillToMend.filter(folder => !found.some(entry => entry.startsWith(`${folder}/`)))
+  expect(mended, 'to be taken off the list').toEqual([])
+})
+
 test('the partner edition has its own logo and copper testers', async () => {
   const load = async (packageId: string) => {
     vi.resetModules()

@@ -105,10 +105,21 @@ export const themeProperties = {
   '--fail-text': '#C62828',
   '--fail-soft': BackgroundColor.backgroundRed,
   '--warning': TextColor.DarkYellow,
+  /** What cannot be pressed now, and its text. */
+  '--off': '#E1E6EB',
+  '--off-text': '#56636F',
   '--offline': '#D92D20',
   '--offline-title': '#B42318',
   '--offline-line': '#F2B8B5',
 
+  '--toast-success': '#4CAF50',
+  '--toast-error': '#F44336',
+  '--toast-warning': '#FF9800',
+  /** Where the background of simulated testers leads to, from white. */
+  '--demo': '#FF6A4D',
+
+  /** Lies over what is being pressed. */
+  '--press': 'rgb(10 25 35 / 8%)',
   /** Darkens what lies beneath a dialog. */
   '--veil': 'rgb(10 25 35 / 45%)',
   /** Of cards on a screen, and of what floats above it. */
@@ -126,8 +137,12 @@ export const themeProperties = {
   '--radius-small': '0.8rem',
   '--radius': '1.2rem',
   '--radius-large': '2rem',
+  /** Of what ends in half a circle. */
+  '--radius-round': '10rem',
   /** The least height of everything that can be tapped. */
   '--target': 'max(48px, 4.8rem)',
+  /** The height of the bar at the foot of a screen. */
+  '--bar': '5.5rem',
 } as CSSProperties
 
 /** A size in points of the reference phone, as a CSS length that grows with the frame. */
