@@ -67,6 +67,24 @@ const findShared = (app: App): Promise<JSHandle<Shared[]>> =>
     return modules.flatMap(Object.values).filter(value => value && typeof value === 'object')
   })()`)
 
+interface OpenRoute {
+  name: string
+  params?: object
+}
+
+interface Navigation {
+  reset(state: { index: number; routes: OpenRoute[] }): void
+}
+
+/** Opens screens without going through the app, the last one on top. */
+export async function openRoutes(app: App, ...routes: OpenRoute[]): Promise<void> {
+  const records = await findShared(app)
+  await records.evaluate((shared, opened) => {
+    const navigation = shared.find(record => 'resetRoot' in record) as unknown as Navigation
+    navigation.reset({ index: opened.length - 1, routes: opened })
+  }, routes)
+}
+
 /** The screen with the test button. */
 export class TestHub {
   readonly nextLabel
@@ -120,7 +138,7 @@ export class TestHub {
         }
       }
     }, seconds)
-    await this.open('Home_AutoTest')
+    await openRoutes(this.app, { name: 'Home_AutoTest' })
     return new LiveTest(this.app)
   }
 
@@ -134,19 +152,9 @@ export class TestHub {
       const Limit = { Name: 'TRC', ShortLimit: loss, LongLimit: loss }
       Object.assign(cord, job, { Limit })
     }, limit)
-    await this.open('TestScreen', { cableId: 'TRC_REF_CORD-01', trcMode: true })
+    const params = { cableId: 'TRC_REF_CORD-01', trcMode: true }
+    await openRoutes(this.app, { name: 'Home_AutoTest' }, { name: 'TestScreen', params })
     return new LiveTest(this.app)
-  }
-
-  private async open(name: string, params?: object): Promise<void> {
-    const records = await findShared(this.app)
-    await records.evaluate(
-      (shared, route) => {
-        const navigation = shared.find(record => 'resetRoot' in record) as unknown as Navigation
-        navigation.reset({ index: 1, routes: [{ name: 'Home_AutoTest' }, route] })
-      },
-      { name, params },
-    )
   }
 
   /** What the job has on disk, the oldest first. */
@@ -163,10 +171,6 @@ export class TestHub {
     })
     return results.sort((left, right) => Number(left.TimeStamp) - Number(right.TimeStamp))
   }
-}
-
-interface Navigation {
-  reset(state: { index: number; routes: { name: string; params?: object }[] }): void
 }
 
 /** The screen of a running test and of its result. */

@@ -31,7 +31,7 @@ test('every variable that a stylesheet reads is set by the theme, the frame or i
 })
 
 /** Folders whose stylesheets still have measures of their own. This list only gets shorter. */
-const stillToMend = ['copper', 'mpo', 'results', 'testing']
+const stillToMend = ['copper', 'mpo', 'testing']
 
 /** Parts of drawings: bars, marks and the phone that is drawn around the app on a desktop. */
 const drawings = ['ui/PhoneFrame.module.css', 'ui/BatteryView.module.css']

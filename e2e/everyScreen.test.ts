@@ -1,0 +1,163 @@
+import type { Locator } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { routes } from '../src/shell/routes'
+import type { RouteName, Routes } from '../src/ui/navigation'
+import type { App } from './app'
+import { findFaults } from './faults'
+import { openHome, simulateTesters } from './screens'
+import { openRoutes, TestHub } from './testScreens'
+
+const widths = [360, 392]
+
+/** What a screen has to be told. */
+const parameters: { [Name in RouteName]?: Routes[Name] } = {}
+
+/** Leads on at once. What it shows is also seen on the screen that asks for permissions. */
+const passing: RouteName[] = ['SplashScreen']
+
+/** Screens that still have faults, and why. This list only gets shorter. */
+const stillToMend: { [Name in RouteName]?: string } = {
+  Home_AutoTest: 'its stylesheets have measures of their own',
+  SetReference: 'its stylesheets have measures of their own',
+  TestScreen: 'its stylesheets have measures of their own',
+  BottomTab: 'shows the screen of the set reference',
+}
+
+/** Waits until the screen has drawn what it loads. A live one never stands still. */
+const untilStill = ({ page }: App): Promise<void> =>
+  page.evaluate(async () => {
+    const frame = () => new Promise(requestAnimationFrame)
+    const start = performance.now()
+    let changed = start
+    const observer = new MutationObserver(() => {
+      changed = performance.now()
+    })
+    observer.observe(document.body, { subtree: true, childList: true, attributes: true })
+    // biome-ignore lint/performance/useDomNodeTextContent: covered screens don't count
+    const isEmpty = () => !document.body.innerText.trim()
+    do await frame()
+    while (performance.now() < start + 1000 && (performance.now() < changed + 80 || isEmpty()))
+    observer.disconnect()
+  })
+
+class Inspector {
+  readonly faults: string[] = []
+  constructor(readonly app: App) {}
+
+  /** `place` begins with the name of the screen. */
+  async look(place: string): Promise<void> {
+    await untilStill(this.app)
+    for (const width of widths) {
+      await this.app.page.setViewportSize({ width, height: width * 2 })
+      const found = await findFaults(this.app)
+      this.faults.push(...found.map(fault => `${place}, ${width} px wide: ${fault}`))
+    }
+  }
+
+  async lookAround(state: string): Promise<void> {
+    for (const name of Object.keys(routes) as RouteName[]) {
+      if (passing.includes(name)) continue
+      await openRoutes(this.app, { name: 'NewHomeScreen' }, { name, params: parameters[name] })
+      await this.look(`${name} ${state}`)
+    }
+    await openRoutes(this.app, { name: 'NewHomeScreen' })
+  }
+}
+
+test('every screen can be read, hit and heard', async () => {
+  const home = await openHome()
+  const { app } = home
+  await app.page.emulateMedia({ reducedMotion: 'reduce' })
+  await app.ask(async ({ permissions }) => {
+    permissions.request = () => new Promise(() => {})
+  })
+  const inspector = new Inspector(app)
+  await inspector.lookAround('without a tester')
+
+  await app.page.clock.install()
+  const hasten = async (awaited: Locator) => {
+    while (!(await awaited.isVisible())) await app.page.clock.runFor(250)
+  }
+  await simulateTesters(home)
+  const testers = await home.openTesters()
+  await testers.connect('MM-demo-tester')
+  await hasten(home.tester.getByText('MM-demo-tester'))
+  await inspector.lookAround('with a fiber tester')
+
+  await app.byTestId('AutotestBtn').click()
+  const hub = new TestHub(app, 'MM Fiber Certification')
+  await hub.setReference('Loopback')
+  const fiber = await hub.startAutoTest()
+  await hasten(fiber.verdict)
+  for (const tab of await app.page.getByRole('tab').all()) {
+    await tab.click()
+    await inspector.look(`TestScreen with a fiber result, ${await tab.innerText()}`)
+  }
+
+  await openRoutes(app, { name: 'NewHomeScreen' })
+  await home.openTesters()
+  await app.byTestId('DisconnectTester').click()
+  await inspector.look('BleScan with a question')
+  await app.byTestId('errCancelBtn').click()
+  await testers.connect('CU-demo-tester')
+  await hasten(app.byTestId('PopupModal'))
+  await testers.acceptJob('Copper Test')
+  await home.tester.getByText('CU-demo-tester').waitFor()
+  await inspector.lookAround('with a copper tester')
+
+  const { faults } = inspector
+  const isKnown = (name: string) => name in stillToMend
+  expect(faults.filter(fault => !isKnown(fault.split(' ')[0]!))).toEqual([])
+  const mended = Object.keys(stillToMend).filter(
+    name => !faults.some(fault => fault.startsWith(`${name} `)),
+  )
+  expect(mended, 'mended, and to be taken off the list').toEqual([])
+})
+
+test('each kind of fault is found', async () => {
+  const { app } = await openHome({ viewport: { width: 360, height: 740 } })
+  await untilStill(app)
+  await app.page.evaluate(() => {
+    const faulty = document.createElement('div')
+    const button = 'position: absolute; width: 60px; height: 48px; background: #fff; color: #000;'
+    const text = 'font-size: var(--text-body);'
+    faulty.setAttribute(
+      'style',
+      'position: absolute; inset: 0; z-index: 9; background: linear-gradient(#fff, #ff6a4d)',
+    )
+    faulty.innerHTML = `
+      <button style="${button} ${text} height: 40px">Low</button>
+      <button style="${button} ${text} left: 80px; width: 30px">I</button>
+      <button style="${button} ${text} left: 120px"></button>
+      <button style="${button} ${text} left: 200px">One</button>
+      <button style="${button} ${text} left: 250px; width: 90px">Other</button>
+      <button style="${button} ${text} top: 60px">Under</button>
+      <p style="position: absolute; top: 60px; width: 70px; height: 50px; background: #fff"></p>
+      <button style="${button} ${text} top: 60px; left: 90px; opacity: 0.9">Pale</button>
+      <p style="position: absolute; top: 120px; font-size: 11px">Tiny</p>
+      <p style="position: absolute; top: 140px; font-size: 16px">Odd</p>
+      <p style="position: absolute; top: 170px; ${text} color: #888">Grey</p>
+      <p style="position: absolute; top: 600px; ${text} color: #c33">Red on its gradient</p>
+      <p style="position: absolute; top: 200px; ${text} width: 60px; overflow: hidden; white-space: nowrap">Too long for it</p>
+      <p style="position: absolute; top: 230px; ${text} width: 60px; background: #fff; white-space: nowrap">Longer than its box</p>
+      <div style="position: absolute; top: 260px; width: 100px; overflow: auto"><div style="width: 130px; height: 9px"></div></div>`
+    document.querySelector('[data-testid=HomeScreen]')!.closest('div')!.replaceChildren(faulty)
+  })
+  expect(await findFaults(app)).toMatchInlineSnapshot(`
+    [
+      "button "Low" can be hit on 40 px of height",
+      "button "I" can be hit on 30 px of width",
+      "button has no name",
+      "button "One" overlaps button "Other"",
+      "button "Under" lies beneath p",
+      "button "Pale" lets the background through",
+      "p "Tiny" has a text of 11 px",
+      "p "Odd" has a text size of its own, 16 px or 1.68 rem",
+      "p "Grey" has a contrast of 1.25, not 4.5",
+      "p "Red on its gradient" has a contrast of 1.81, not 4.5",
+      "p "Too long for it" is cut off",
+      "p "Longer than its box" runs out of p "Longer than its box"",
+      "div scrolls 30 px sideways",
+    ]
+  `)
+})
