@@ -1,8 +1,8 @@
 import type { CopperTestResult } from '../core/records'
 import { strings } from '../i18n/strings'
-import { readCopperLimits, readPairs } from '../results/copperValues'
-import { ValueTable, verdictOf } from '../results/ValueTable'
+import { ValueTable, verdictOf } from '../ui/ValueTable'
 import styles from './CopperTestDetails.module.css'
+import { readCopperLimits, readPairs } from './copperValues'
 
 /** Length and resistance of each pair against their limits. */
 export function CopperTestDetails({ result }: { result: CopperTestResult }) {

@@ -4,10 +4,10 @@ import { beforeEach, expect, test } from 'vitest'
 import { Status, UnitOptions } from '../core/constants'
 import { setCurrentSettingsInfo } from '../core/current'
 import type { CopperTestResult } from '../core/records'
-import { copperResult } from '../results/copperFixture'
 import { setUpPhone, show, textOf } from '../ui/testFrame'
 import { CopperSummary } from './CopperSummary'
 import { CopperTestDetails } from './CopperTestDetails'
+import { copperResult } from './copperFixture'
 
 setUpPhone()
 beforeEach(() => setCurrentSettingsInfo({ unitValue: UnitOptions.METER }))

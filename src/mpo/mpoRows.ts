@@ -1,7 +1,7 @@
 // The fibers of an MPO tester as display rows.
 import type { MPOFiberEntry, MPOMeasurement } from '../core/records'
 import { formatDecimalNumber } from '../i18n/decimals'
-import { lengthOf, nanoseconds } from '../results/values'
+import { lengthOf, nanoseconds } from '../i18n/measuredValues'
 
 export interface WavelengthLoss {
   wavelength: 'W1' | 'W2'

@@ -5,10 +5,10 @@ import type { TestResultModel } from '../core/records'
 import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
 import { RadioButton } from '../ui/RadioButton'
+import { type Cell, ValueTable, verdictOf } from '../ui/ValueTable'
 import { SetupPicture } from './ConnectionPicture'
 import styles from './FiberLossDetails.module.css'
 import { buildFiberLossRows, type FiberLossCell, wavelengthsOf } from './fiberValues'
-import { type Cell, ValueTable, verdictOf } from './ValueTable'
 
 const rows: readonly {
   title: 'RESULT' | 'LOSS' | 'LIMIT' | 'MARGIN'

@@ -1,12 +1,12 @@
 import type { TestResultModel } from '../core/records'
 import { Limit_Simplex } from '../core/sharedConstants'
+import { nanoseconds } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
+import { SummaryRow, type SummaryRowProps } from '../ui/SummaryRow'
 import styles from '../ui/summary.module.css'
 import { SetupPicture } from './ConnectionPicture'
 import { linkLength, smallestMargin, wavelengthsOf } from './fiberValues'
-import { SummaryRow, type SummaryRowProps } from './SummaryRow'
-import { nanoseconds } from './values'
 
 function rowsOf(result: TestResultModel): SummaryRowProps[] {
   const texts = strings.SummaryAutoTestScreen

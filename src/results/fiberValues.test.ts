@@ -16,6 +16,7 @@ import {
   type TestDataInfoModel,
   TestResultModel,
 } from '../core/records'
+import { lengthOf } from '../i18n/measuredValues'
 import { setApplicationLimits } from '../measurement/jobLimits'
 import { useMemoryPlatform } from '../platform/memory'
 import {
@@ -25,7 +26,6 @@ import {
   smallestMargin,
   wavelengthsOf,
 } from './fiberValues'
-import { lengthOf } from './values'
 
 const { LL, DEUD, DEBD, SIMPLEX } = DeviceConfigurationType
 const { SINGLEFIBER, DUPLEXFIBER_SAMEID, DUPLEXFIBER_SEPARATEID } = TestOptionType

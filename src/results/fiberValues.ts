@@ -11,12 +11,12 @@ import { getResolvedFiberDeviceType, isMultimodeJob } from '../core/kinds'
 import { readNumber } from '../core/numbers'
 import type { MPOTestResult, TestDataInfoModel, TestResultModel } from '../core/records'
 import { Limit_Simplex } from '../core/sharedConstants'
+import { decibels, lengthOf, type MeasuredValue } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import type { Side } from '../measurement/formulas'
 import { type Direction, directionSlots } from '../measurement/grading'
 import { getMaximumLength } from '../measurement/jobLimits'
 import { type BySide, bothSides } from '../measurement/opticalPower'
-import { decibels, lengthOf, type MeasuredValue } from './values'
 
 /** Nanometres, by the tester that measured the result. */
 export function wavelengthsOf(

@@ -1,11 +1,11 @@
 import { Status } from '../core/constants'
+import type { MeasuredValue } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
-import { classNames } from '../ui/classNames'
-import { IMAGE_CONSTANT } from '../ui/images'
-import { Picture } from '../ui/Picture'
-import summary from '../ui/summary.module.css'
+import { classNames } from './classNames'
+import { IMAGE_CONSTANT } from './images'
+import { Picture } from './Picture'
 import styles from './SummaryRow.module.css'
-import type { MeasuredValue } from './values'
+import summary from './summary.module.css'
 
 export interface SummaryRowProps {
   label: string

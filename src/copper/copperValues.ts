@@ -4,10 +4,10 @@ import { getValidPairIndexes } from '../core/copperWiremap'
 import { readNumber } from '../core/numbers'
 import { getPoEWattage } from '../core/poe'
 import type { CopperTestResult, DecimalValue, LimitModel, PoEData } from '../core/records'
+import { lengthOf, type MeasuredValue, ohms, plain, volts, watts } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import { measuredLengths } from '../measurement/copperGrading'
 import { getCopperWiremapPairValidity } from '../measurement/wiremapVerdict'
-import { lengthOf, type MeasuredValue, ohms, plain, volts, watts } from './values'
 
 /** Copper lengths are whole, in every unit. */
 const wholeLength = (metres: DecimalValue | undefined) => lengthOf(metres, 0)

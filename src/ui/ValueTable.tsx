@@ -1,8 +1,8 @@
 import { Status } from '../core/constants'
-import { classNames } from '../ui/classNames'
-import { FitText } from '../ui/FitText'
-import { IMAGE_CONSTANT } from '../ui/images'
-import { Picture } from '../ui/Picture'
+import { classNames } from './classNames'
+import { FitText } from './FitText'
+import { IMAGE_CONSTANT } from './images'
+import { Picture } from './Picture'
 import styles from './ValueTable.module.css'
 
 export interface Cell {

@@ -3,8 +3,8 @@ import { type Status, UnitOptions } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
 import { convertLengthToFeet } from '../core/numbers'
 import type { DecimalValue } from '../core/records'
-import { formatNumericForDisplay } from '../i18n/decimals'
-import { strings } from '../i18n/strings'
+import { formatNumericForDisplay } from './decimals'
+import { strings } from './strings'
 
 export interface MeasuredValue {
   /** Unrounded, as stored; a length in the user's unit. "-" or nothing where there is none. */
