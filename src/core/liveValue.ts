@@ -1,5 +1,4 @@
-import { shallowEqual } from 'react-redux'
-import { useSyncExternalStoreWithSelector } from 'use-sync-external-store/with-selector'
+import { useSelected } from './useSelected'
 
 /** The state of a long interaction, which goes on without a screen while widgets follow it. */
 export class LiveValue<T> {
@@ -26,4 +25,4 @@ export class LiveValue<T> {
 export const useLiveValue = <T, S = T>(
   live: LiveValue<T>,
   select: (value: T) => S = value => value as unknown as S,
-): S => useSyncExternalStoreWithSelector(live.subscribe, live.read, undefined, select, shallowEqual)
+): S => useSelected(live.subscribe, live.read, select)

@@ -106,6 +106,13 @@ describe('saving the current job', () => {
     expect(CurrentProfile).toMatchObject({ Id, Operator, jobModificationTime })
   })
 
+  test('lets the later of two quick changes count', async () => {
+    const first = saveCurrentJob({ Operator: 'Ann', IsSimplex: true })
+    await Promise.all([first, saveCurrentJob({ Operator: 'Bob' })])
+    const changed = { Operator: 'Bob', IsSimplex: true }
+    expect([CurrentProfile, await readStored()]).toMatchObject([changed, changed])
+  })
+
   test('leaves a job alone that became current in the meantime', async () => {
     const saving = saveCurrentJob({ Operator: 'Ann' })
     setCurrentProfile(jobOf(ProfileType.MMF))

@@ -82,6 +82,8 @@ export async function changeCurrentlyActiveProjectAndProfile(
   logInfo(`Changed current active project to ${projectName} and profile to ${job.ProfileName}`)
 }
 
+const writeInTurn = oneAtATime()
+
 interface SaveOptions {
   /** The app goes on with the old job until the new one is on disk. */
   isWrittenFirst?: boolean
@@ -100,12 +102,12 @@ export async function saveCurrentJob(
   const job = { ...CurrentProfile, ...changes }
   const path = pathOfJob(job)
   if (!isWrittenFirst) setCurrentProfile(job)
-  await ProfileRepo.createProfile(job)
+  await writeInTurn(() => ProfileRepo.createProfile(job))
   if (isCurrentJob(path)) {
-    // A test may have moved the label on in the meantime.
+    // In the meantime a test may have moved the label on, or the user have changed it again.
     const { Id, IsLock, createdBy, ModifiedOn, jobModificationTime } = job
     const written = { Id, IsLock, createdBy, ModifiedOn, jobModificationTime }
-    setCurrentProfile({ ...CurrentProfile, ...changes, ...written })
+    setCurrentProfile({ ...CurrentProfile, ...(isWrittenFirst && changes), ...written })
   }
   if (isQueued) await queueFile(UserAction.CREATE_CLOUD_JOB, path)
 }

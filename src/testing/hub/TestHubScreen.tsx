@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useState } from 'react'
 import { LogCategory } from '../../core/constants'
+import { CurrentDeviceInfo } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
-import { rememberedLink } from '../../tester/rememberedLink'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
@@ -29,18 +29,16 @@ function useTestHub(): TestHub {
 
   const navigation = useNavigation<'Home_AutoTest'>()
   const isNextAsked = useRoute<'Home_AutoTest'>().params?.triggerContinuousAutoTest === true
-  const link = useAppSelector(
-    state => `${rememberedLink(state)?.id} ${state.bleConnectInfo.disconnectEventId}`,
-  )
+  const tester = useCurrent(() => CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.MacAddress)
   useFocusEffect(
-    // biome-ignore lint/correctness/useExhaustiveDependencies: another link means another tester
+    // biome-ignore lint/correctness/useExhaustiveDependencies: the hub begins anew with each tester
     useCallback(() => {
       if (isNextAsked) {
         hub.askForNextTest()
         navigation.setParams({ triggerContinuousAutoTest: false })
       }
       return hub.enter()
-    }, [hub, isNextAsked, link]),
+    }, [hub, isNextAsked, tester]),
   )
   return hub
 }

@@ -6,11 +6,10 @@ import {
   ProfileType,
   SelectedSetup,
   TestOptionType,
-  UserAction,
   WiremapStatus,
 } from '../../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../core/current'
-import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { CurrentProfile } from '../../core/currentProfile'
 import { appEvents } from '../../core/eventBus'
 import { FlowRunner, type Task } from '../../core/flow'
 import { LiveValue } from '../../core/liveValue'
@@ -22,11 +21,8 @@ import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { strings } from '../../i18n/strings'
-import { oneAtATime } from '../../platform/oneAtATime'
+import { saveCurrentJob } from '../../projects/currentJob'
 import { ErrorCodeRepo } from '../../repositories/errorCodeRepo'
-import { pathOfJob } from '../../repositories/jobFiles'
-import { ProfileRepo } from '../../repositories/profileRepo'
-import { queueFile } from '../../repositories/queuedFiles'
 import { rememberedLink } from '../../tester/rememberedLink'
 import { getTesterContext } from '../../tester/testerContext'
 import {
@@ -86,19 +82,11 @@ function isOtherTestRunning(): boolean {
   return isTRCTestRunning || remoteAutoTestTrigger || getTesterContext().isRemoteTrcShown
 }
 
-const inTurn = oneAtATime()
-
-async function changeJob(changes: Partial<ProjectProfileModel>, isQueued: boolean): Promise<void> {
-  setCurrentProfile({ ...CurrentProfile, ...changes })
-  const job = CurrentProfile
-  try {
-    await inTurn(() => ProfileRepo.createProfile(job))
-    if (isQueued) await queueFile(UserAction.CREATE_CLOUD_JOB, pathOfJob(job))
-  } catch (error) {
+const changeJob = (changes: Partial<ProjectProfileModel>, isQueued: boolean): Promise<void> =>
+  saveCurrentJob(changes, { isQueued }).catch(error => {
     const text = 'Failed to update jobsettings from set-ref configuration change'
     logFailure(text, error, LogCategory.DATABASE)
-  }
-}
+  })
 
 export interface SetReferenceState {
   run: ReferenceState
