@@ -1,0 +1,154 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { CurrentProfile } from '../../core/currentProfile'
+import { logInfo } from '../../core/log'
+import { useCurrent } from '../../core/readers'
+import { strings } from '../../i18n/strings'
+import { BackBottomComponent } from '../BottomBar'
+import { CustomScreen } from '../CustomScreen'
+import { FitText } from '../FitText'
+import { HeaderComponent } from '../HeaderComponent'
+import { IMAGE_CONSTANT } from '../images'
+import { Notice } from '../Notice'
+import { useNavigation } from '../navigation'
+import { PopupModalComponent } from '../PopupModalComponent'
+import { Section } from '../Section'
+import { ChoiceList, type ChoiceRow } from './ChoiceList'
+import styles from './ChooseScreen.module.css'
+
+interface ChooseScreenProps<Row> {
+  title: string
+  /** What holds now. */
+  current?: { label: string; value?: string }
+  heading?: string
+  /** Finds what can be chosen for the current job. */
+  load: () => Promise<readonly Row[]>
+  /** Said when it cannot be found. */
+  notFoundText?: string
+  row: ChoiceRow<Row>
+  /** Opens the next choice, or carries this one out and leaves. */
+  onChoose: (row: Row) => void | Promise<void>
+  /** Said when the choice could not be carried out. */
+  failureText?: string
+  /** What the log says when the user leaves. */
+  log: { back: string; home: string }
+  /** Questions about a choice. */
+  children?: ReactNode
+}
+
+/** The rows once they are there; null when they cannot be found. */
+type Found<Row> = readonly Row[] | null | undefined
+
+/** Looks for the rows once, and again when the answer's second part is called. */
+function useRows<Row>(load: () => Promise<readonly Row[]>): [Found<Row>, () => void] {
+  const [rows, setRows] = useState<Found<Row>>()
+  const [attempt, setAttempt] = useState(1)
+  // A tester that connects may bring a job of another kind with it, which has other rows.
+  const job = useCurrent(() => `${CurrentProfile.Project?.Name}/${CurrentProfile.ProfileName}`)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `load` is another function at each drawing
+  useEffect(() => {
+    let isWanted = true
+    const show = (found: Found<Row>) => isWanted && setRows(found)
+    show(undefined)
+    load().then(show, () => show(null))
+    return () => {
+      isWanted = false
+    }
+  }, [job, attempt])
+  return [rows, () => setAttempt(attempt + 1)]
+}
+
+interface NoRowsProps {
+  rows: Found<unknown>
+  notFoundText: string
+  onRetry: () => void
+  onBack: () => void
+}
+
+function NoRows({ rows, notFoundText, onRetry, onBack }: NoRowsProps) {
+  if (rows === undefined) {
+    return (
+      <div className={styles.loading}>
+        <Notice isBusy text={strings.TestResults.LOADING} />
+      </div>
+    )
+  }
+  const icon = IMAGE_CONSTANT.Warning
+  if (rows === null) {
+    const action = { label: strings.SetReference.RETRY, onPress: onRetry, testID: 'FindAgain' }
+    return <Notice icon={icon} text={notFoundText} action={action} />
+  }
+  const action = { label: strings.ModalComponent.BACK, onPress: onBack }
+  const text = strings.SelectProjectAndProfile.NODATAAVAILABLE
+  return <Notice icon={icon} text={text} action={action} />
+}
+
+/** A screen on which one thing is chosen from a list. A choice in several steps has one for each. */
+export function ChooseScreen<Row>({
+  title,
+  current,
+  heading,
+  load,
+  notFoundText = strings.SelectProjectAndProfile.NODATAAVAILABLE,
+  row,
+  onChoose,
+  failureText = strings.MasterDataScreen.SOMETHINGWENTWRONG,
+  log,
+  children,
+}: ChooseScreenProps<Row>) {
+  const navigation = useNavigation()
+  const [rows, retry] = useRows(load)
+  const [busyRow, setBusyRow] = useState<Row>()
+  const [hasFailed, setFailed] = useState(false)
+
+  const choose = async (chosen: Row) => {
+    if (busyRow !== undefined) return
+    setBusyRow(chosen)
+    try {
+      await onChoose(chosen)
+    } catch {
+      // Whoever carries it out tells the log why.
+      setFailed(true)
+    }
+    setBusyRow(undefined)
+  }
+  const goBack = () => {
+    logInfo(log.back)
+    navigation.goBack()
+  }
+  const goHome = () => {
+    logInfo(log.home)
+    navigation.navigate('NewHomeScreen')
+  }
+  return (
+    <CustomScreen isSafe>
+      <HeaderComponent title={title} />
+      <main className={styles.content}>
+        {current && (
+          <Section>
+            <p className={styles.current}>
+              <span>{current.label}</span>
+              <strong data-testid="CurrentChoice">{current.value}</strong>
+            </p>
+          </Section>
+        )}
+        {rows?.length ? (
+          <Section title={heading && <FitText smallest={0.625}>{heading}</FitText>}>
+            <ChoiceList rows={rows} row={row} onChoose={choose} busyRow={busyRow} />
+          </Section>
+        ) : (
+          <NoRows rows={rows} notFoundText={notFoundText} onRetry={retry} onBack={goBack} />
+        )}
+      </main>
+      <BackBottomComponent onclickBack={goBack} onclickHome={goHome} />
+      {children}
+      {hasFailed && (
+        <PopupModalComponent
+          labelName={strings.ModalComponent.ALERT}
+          descriptionName={failureText}
+          onpressOK={() => setFailed(false)}
+        />
+      )}
+    </CustomScreen>
+  )
+}
