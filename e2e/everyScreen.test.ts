@@ -10,7 +10,9 @@ import { openRoutes, TestHub } from './testScreens'
 const widths = [360, 392]
 
 /** What a screen has to be told. */
-const parameters: { [Name in RouteName]?: Routes[Name] } = {}
+const parameters: { [Name in RouteName]?: Routes[Name] } = {
+  SelectCablesType: { item: 'Generic MMF' },
+}
 
 /** Leads on at once. What it shows is also seen on the screen that asks for permissions. */
 const passing: RouteName[] = ['SplashScreen']

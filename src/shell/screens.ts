@@ -11,4 +11,6 @@ export const screens: RouteTable = {
   SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },
   TestScreen: { load: () => import('../testing/liveTest/LiveTestScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
+  Cables: { load: () => import('../jobs/CablesScreen') },
+  SelectCablesType: { load: () => import('../jobs/SelectCablesTypeScreen') },
 }

@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import type { App } from './app'
+import { openHome } from './screens'
+import { openRoutes } from './testScreens'
+
+/** The choice of the cable that the current job tests. */
+class Cables {
+  readonly current
+  readonly alert
+  constructor(readonly app: App) {
+    this.current = app.byTestId('CurrentChoice').filter({ visible: true })
+    this.alert = app.byTestId('PopupModal')
+  }
+
+  async choose(maker: string, name: string): Promise<void> {
+    await this.app.byTestId('Cable_Manufacturer_Name').getByText(maker).click()
+    await this.app.byTestId('CableItemName').getByText(name).click()
+  }
+
+  /** The cable that the job has on disk. */
+  readStored(): Promise<object> {
+    return this.app.ask(async ({ files }) => {
+      const path = 'Marvex/Projects/Local Default/MM Fiber Certification/jobsettings.json'
+      return JSON.parse(await files.readText(path)).Data.Cable
+    })
+  }
+}
+
+const ownCables = [
+  'Cable Name,Manufacturer Name,Cable Type,Refractive Index 1,Refractive Index 2,Performance Grade',
+  'Blue trunk,House brand,MMF,1.48,1.47,OM4',
+]
+
+/** For a user who has a cable of their own besides the shipped ones. */
+async function openCables(): Promise<Cables> {
+  const { app } = await openHome()
+  await app.ask(
+    async ({ files }, text) => files.write('Marvex/MASTER/Cable/own.csv', text),
+    ownCables.join('\n'),
+  )
+  await app.restart()
+  await app.byTestId('JobCard').waitFor()
+  await openRoutes(app, { name: 'NewHomeScreen' }, { name: 'Cables' })
+  return new Cables(app)
+}
+
+test('a job gets the cable that is chosen, unless its limit is for others', async () => {
+  const cables = await openCables()
+  const { app } = cables
+  await cables.choose('Generic MMF', 'MultiMode OM1')
+  await cables.alert.getByText('The current OM4 limit is not compatible').waitFor()
+  await app.byTestId('errOkBtn').click()
+  expect(await cables.readStored()).toMatchObject({ Name: 'MultiMode OM4' })
+
+  await app.page.getByRole('button', { name: 'Back' }).click()
+  await cables.choose('House brand', 'Blue trunk')
+  await app.byTestId('JobCard').waitFor()
+  expect(await cables.readStored()).toMatchObject({ Name: 'Blue trunk', CableId: '0' })
+})
+
+test('a cable that cannot be saved is not taken for the one of the job', async () => {
+  const cables = await openCables()
+  const before = await cables.readStored()
+  await cables.app.ask(async ({ files }) => {
+    files.write = () => Promise.reject(new Error('full'))
+  })
+  await cables.choose('House brand', 'Blue trunk')
+  await cables.alert.getByText('your Cable value is not changed').waitFor()
+  await cables.app.byTestId('errOkBtn').click()
+  expect(await cables.current.innerText()).toBe('MultiMode OM4')
+  expect(await cables.readStored()).toEqual(before)
+})
