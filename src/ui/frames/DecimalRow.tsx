@@ -1,0 +1,67 @@
+import { use } from 'react'
+import { useLiveValue } from '../../core/liveValue'
+import { normalizeDecimalInput } from '../../core/numbers'
+import { classNames } from '../classNames'
+import { TextField } from '../TextField'
+import { useNumericDisplay } from '../useNumericDisplay'
+import styles from './DecimalRow.module.css'
+import { DoneKey } from './doneKey'
+import type { Draft } from './draft'
+
+interface DecimalRowProps<T extends object> {
+  draft: Draft<T>
+  /** Holds a number, or its text with a point. */
+  field: keyof T & string
+  label: string
+  unit?: string
+  /** What the value is rounded to when the field is left; "preserve" keeps it as typed. */
+  decimals?: number | 'preserve'
+  /** Stands for a value that is missing. */
+  missing?: string
+  maxLength?: number
+}
+
+/** A number of a draft, with what is wrong with it. */
+export function DecimalRow<T extends object>({
+  draft,
+  field,
+  label,
+  unit,
+  decimals,
+  missing,
+  maxLength,
+}: DecimalRowProps<T>) {
+  const value = useLiveValue(draft.state, ({ values }) => values[field])
+  const fault = useLiveValue(draft.state, ({ faults }) =>
+    faults.find(({ field: place }) => place === field),
+  )
+  const onDone = use(DoneKey)
+  const change = (text: string) => draft.change({ [field]: text } as Partial<T>)
+  const number = useNumericDisplay((value as string | null) ?? missing, decimals, change)
+  return (
+    <div className={classNames(styles.row, fault && styles.wrong)}>
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the text field is one */}
+      <label className={styles.line}>
+        <span className={styles.label}>{label}</span>
+        <TextField
+          className={styles.field}
+          value={number.displayValue}
+          onChangeText={text => change(normalizeDecimalInput(text))}
+          onFocus={number.handleFocus}
+          onBlur={number.handleBlur}
+          keyboardType="decimal-pad"
+          returnKeyType="done"
+          onSubmitEditing={onDone}
+          maxLength={maxLength}
+          testID={field}
+        />
+        {unit && <span>{unit}</span>}
+      </label>
+      {fault && (
+        <p role="alert" className={styles.fault}>
+          {fault.text}
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,159 @@
+import { type ReactNode, useRef, useState } from 'react'
+import { useLiveValue } from '../../core/liveValue'
+import { logInfo } from '../../core/log'
+import { strings } from '../../i18n/strings'
+import { ActionButton } from '../ActionButton'
+import { BackBottomComponent } from '../BottomBar'
+import { CustomScreen } from '../CustomScreen'
+import { HeaderComponent } from '../HeaderComponent'
+import { KeyboardAwareScrollContainer } from '../KeyboardAwareScrollContainer'
+import { useNavigation } from '../navigation'
+import { PopupModalComponent } from '../PopupModalComponent'
+import { Spinner } from '../Spinner'
+import { DoneKey } from './doneKey'
+import type { Draft } from './draft'
+import styles from './EditScreen.module.css'
+
+interface Question {
+  title: string
+  text: string
+}
+
+/** A way out of the screen. */
+interface Exit {
+  log: string
+  /** Where it leads, if not back or home. */
+  open?: () => void
+  /** Asked before changes are given up. */
+  question?: Question
+}
+
+interface EditScreenProps<T extends object> {
+  title: string
+  draft: Draft<T>
+  children: ReactNode
+  /** The button that saves, and where that leads. Without it, leaving the screen saves. */
+  save?: { text: string; open: () => void }
+  back: Exit
+  home: Exit
+  /** Said when the changes could not be written. */
+  failureText: string
+}
+
+/** A screen on which a record is changed. */
+export function EditScreen<T extends object>({
+  title,
+  draft,
+  children,
+  save,
+  back,
+  home,
+  failureText,
+}: EditScreenProps<T>) {
+  const navigation = useNavigation()
+  const isSaving = useLiveValue(draft.state, state => state.isSaving)
+  const [question, setQuestion] = useState<Question>()
+  const openTarget = useRef(() => {})
+
+  const openBack = back.open ?? (() => navigation.goBack())
+  const openHome = home.open ?? (() => navigation.navigate('NewHomeScreen'))
+
+  const openWhenSaved = async (open: () => void, saving: Promise<boolean>) => {
+    openTarget.current = open
+    // Something else may have led the user away meanwhile.
+    if ((await saving) && navigation.isFocused()) open()
+  }
+  const leave = (exit: Exit, open: () => void) => {
+    logInfo(exit.log)
+    if (!save) return openWhenSaved(open, draft.saveChanges())
+    if (!exit.question || !draft.isChanged()) return open()
+    openTarget.current = open
+    setQuestion(exit.question)
+  }
+  const finishByKeyboard = () => {
+    // Leaving the field tidies its value.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    void openWhenSaved(openBack, draft.saveChanges())
+  }
+  return (
+    <CustomScreen isSafe>
+      <HeaderComponent title={title} />
+      <DoneKey value={save ? undefined : finishByKeyboard}>
+        <main className={styles.content} inert={isSaving} data-testid="EditScreen">
+          <KeyboardAwareScrollContainer>
+            <div className={styles.cards}>{children}</div>
+          </KeyboardAwareScrollContainer>
+          {save && (
+            <div className={styles.save}>
+              <ActionButton
+                label={save.text}
+                isLoading={isSaving}
+                onPress={() => openWhenSaved(save.open, draft.save())}
+                testID="SaveButton"
+              />
+            </div>
+          )}
+        </main>
+      </DoneKey>
+      {isSaving && !save && (
+        <div className={styles.saving}>
+          <Spinner size={32} />
+        </div>
+      )}
+      <BackBottomComponent
+        onclickBack={() => leave(back, openBack)}
+        onclickHome={() => leave(home, openHome)}
+      />
+      <DraftNews
+        draft={draft}
+        failureText={failureText}
+        onGiveUp={save ? undefined : () => openTarget.current()}
+      />
+      {question && (
+        <PopupModalComponent
+          labelName={question.title}
+          descriptionName={question.text}
+          onpressOK={() => {
+            setQuestion(undefined)
+            openTarget.current()
+          }}
+          onpressCancel={() => setQuestion(undefined)}
+        />
+      )}
+    </CustomScreen>
+  )
+}
+
+interface DraftNewsProps<T extends object> {
+  draft: Draft<T>
+  failureText: string
+  /** Leaves without the changes, where there is no other way to. */
+  onGiveUp?: () => void
+}
+
+function DraftNews<T extends object>({ draft, failureText, onGiveUp }: DraftNewsProps<T>) {
+  const { news, fault } = useLiveValue(draft.state, state => ({
+    news: state.news,
+    fault: state.faults[0],
+  }))
+  const settle = () => draft.settle()
+  if (news === 'notSaved') {
+    const giveUp = () => {
+      settle()
+      onGiveUp?.()
+    }
+    return (
+      <PopupModalComponent
+        labelName={strings.ModalComponent.ALERT}
+        descriptionName={failureText}
+        onpressOK={settle}
+        cancelButtonText={strings.ModalComponent.EXIT}
+        onpressCancel={onGiveUp && giveUp}
+      />
+    )
+  }
+  if (news !== 'refused' || !fault?.title) return null
+  return (
+    <PopupModalComponent labelName={fault.title} descriptionName={fault.text} onpressOK={settle} />
+  )
+}
