@@ -60,6 +60,8 @@ export class App {
 
 export interface OpenOptions {
   viewport?: { width: number; height: number }
+  /** Of the phone, such as "de-DE". */
+  locale?: string
   /** Shares the storage of an app that is open already. */
   besides?: App
   /** Another server than that of the production build. */
@@ -69,10 +71,11 @@ export interface OpenOptions {
 /** Opens the built app for a new user. The test fails on any error in the page or its console. */
 export async function openApp({
   viewport = phone,
+  locale,
   besides,
   address = inject('address'),
 }: OpenOptions = {}): Promise<App> {
-  const context = besides?.context ?? (await (await launch()).newContext({ viewport }))
+  const context = besides?.context ?? (await (await launch()).newContext({ viewport, locale }))
   const app = new App(await context.newPage(), context)
   const problems: string[] = []
   app.page.on('pageerror', error => problems.push(error.stack ?? error.message))

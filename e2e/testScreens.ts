@@ -2,7 +2,7 @@ import type { JSHandle } from 'playwright-core'
 import { ActionFileType } from '../src/core/constants'
 import type { AnyTestResult, ProjectProfileModel } from '../src/core/records'
 import { checksumOf, convertJobToProfile } from '../src/storage/envelopes'
-import type { App } from './app'
+import type { App, OpenOptions } from './app'
 import { openHome, simulateTesters } from './screens'
 
 const PROJECT = 'Marvex/Projects/Local Default'
@@ -29,6 +29,12 @@ function drawTheSame(): void {
   Math.random = () => 33 / 64 + (random() - 0.5) / 1e6
 }
 
+const settingsOf = (job: string) => `${PROJECT}/${job}/jobsettings.json`
+
+/** What the job has on disk, as files speak of it. */
+export const readJob = (app: App, job: string): Promise<Record<string, unknown>> =>
+  app.ask(async ({ files }, path) => JSON.parse(await files.readText(path)).Data, settingsOf(job))
+
 async function changeJob(app: App, job: string, changes: object): Promise<void> {
   await app.ask(
     async ({ files }, [path, wanted]) => {
@@ -36,14 +42,17 @@ async function changeJob(app: App, job: string, changes: object): Promise<void> 
       Object.assign(settings.Data, wanted)
       await files.write(path, JSON.stringify(settings))
     },
-    [`${PROJECT}/${job}/jobsettings.json`, changes] as const,
+    [settingsOf(job), changes] as const,
   )
   await app.restart()
 }
 
 /** Connects a simulated tester and opens the screen with the test button. */
-export async function openTestHub({ tester, job, isJobNew, changes }: Place): Promise<TestHub> {
-  const home = await openHome()
+export async function openTestHub(
+  { tester, job, isJobNew, changes }: Place,
+  options?: OpenOptions,
+): Promise<TestHub> {
+  const home = await openHome(options)
   const { app } = home
   if (changes) await changeJob(app, job, changes)
   await app.page.clock.install()

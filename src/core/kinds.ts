@@ -99,6 +99,18 @@ export function getResolvedFiberDeviceType(kind: {
   return wavelengths[type === FiberDeviceType.SM ? FiberDeviceType.MM : type] ?? []
 }
 
+/** The short and the long wavelength at which a job's fibers are tested, in nanometres. */
+export const getJobWavelengths = (
+  job: Pick<ProjectProfileModel, 'ProfileType'>,
+  tester?: Pick<DeviceInfoModel, 'FiberDeviceType'>,
+): readonly number[] =>
+  isMultimodeJob(job)
+    ? getResolvedFiberDeviceType({
+        deviceType: tester?.FiberDeviceType,
+        profileType: job.ProfileType,
+      })
+    : DEVICE_WAVELENGTHS[FiberDeviceType.SM]
+
 export interface ConnectionState {
   fiberDeviceType: FiberDeviceType
   fiberCableConfig: { F1: boolean; F2: boolean }

@@ -164,7 +164,7 @@ export class LimitModel implements LimitLosses {
   MPODelayLimit?: string
   MPODelaySkewLimit?: string
   // Kept while a limit is edited; a stored result lacks them.
-  OriginalValues?: LimitLosses
+  OriginalValues?: LimitLosses | null
   IsEditedLimit?: boolean
   EditedLimitFields?: string[]
   isTIAorISO?: boolean

@@ -1,4 +1,4 @@
-// Where a choice leads. Both screens are still to come; until then it ends where it began.
+// Where choices and editors lead. These screens are still to come; until then they end where they began.
 import type { CabelModel } from '../core/records'
 import { CommonActions, hasRoute, type Navigation, StackActions } from '../ui/navigation'
 
@@ -9,6 +9,20 @@ export function showJob(navigation: Navigation, steps: number): void {
   navigation.dispatch(isThere ? StackActions.push('ProfileDetailsScreen') : StackActions.pop(steps))
 }
 
+/** What the job's details say of a limit that has just been saved. */
+interface SavedLimit {
+  limitDisplayName: string
+  limitUpdatedAt: number
+}
+
+/** Goes back to the job from an editor that it has opened. */
+export function returnToJob(navigation: Navigation, saved?: SavedLimit): void {
+  const isThere = hasRoute('ProfileDetailsScreen')
+  navigation.dispatch(
+    isThere ? CommonActions.navigate('ProfileDetailsScreen', saved) : StackActions.pop(),
+  )
+}
+
 export const canChooseLimit = (): boolean => hasRoute('Certification')
 
 /** The cable enters the job together with the limit that is chosen for it. */
@@ -16,3 +30,9 @@ export function chooseLimitFor(pendingCable: CabelModel, navigation: Navigation)
   if (!canChooseLimit()) return
   navigation.dispatch(CommonActions.navigate('Certification', { pendingCable }))
 }
+
+/** Opens the choice between the kinds of limits; nothing while there is none. */
+export const findLimitKinds = (navigation: Navigation): (() => void) | undefined =>
+  hasRoute('FiberLimit')
+    ? () => navigation.dispatch(CommonActions.navigate('FiberLimit'))
+    : undefined

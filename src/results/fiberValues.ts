@@ -1,13 +1,11 @@
 // What the record of a fiber result says.
 import {
-  DEVICE_WAVELENGTHS,
   DeviceConfigurationType,
-  FiberDeviceType,
   ProfileLimit_Type,
   Status,
   TestOptionType,
 } from '../core/constants'
-import { getResolvedFiberDeviceType, isMultimodeJob } from '../core/kinds'
+import { getJobWavelengths } from '../core/kinds'
 import { readNumber } from '../core/numbers'
 import type { MPOTestResult, TestDataInfoModel, TestResultModel } from '../core/records'
 import { Limit_Simplex } from '../core/sharedConstants'
@@ -23,12 +21,7 @@ export function wavelengthsOf(
   result: Pick<TestResultModel | MPOTestResult, 'DeviceInfoDetail' | 'ProjectProfileDetail'>,
 ): BySide<number | undefined> {
   const { DeviceInfoDetail: tester, ProjectProfileDetail: job } = result
-  const [short, long] = isMultimodeJob(job)
-    ? getResolvedFiberDeviceType({
-        deviceType: tester?.FiberDeviceType,
-        profileType: job.ProfileType,
-      })
-    : DEVICE_WAVELENGTHS[FiberDeviceType.SM]
+  const [short, long] = getJobWavelengths(job, tester)
   return { short, long }
 }
 

@@ -10,6 +10,7 @@ export const screens: RouteTable = {
   Home_AutoTest: { load: () => import('../testing/hub/TestHubScreen') },
   SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },
   TestScreen: { load: () => import('../testing/liveTest/LiveTestScreen') },
+  Limits: { load: () => import('../jobs/LimitsScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
   Cables: { load: () => import('../jobs/CablesScreen') },
   SelectCablesType: { load: () => import('../jobs/SelectCablesTypeScreen') },
