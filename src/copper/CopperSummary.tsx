@@ -1,13 +1,16 @@
-import { UnitOptions } from '../core/constants'
+import { Status, UnitOptions } from '../core/constants'
 import { preparePairCombinations } from '../core/copperWiremap'
 import { CurrentSettingsInfo } from '../core/current'
 import type { CopperTestResult, PoEData } from '../core/records'
 import { withUnit } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import { getTestOptionText } from '../i18n/texts'
+import { classNames } from '../ui/classNames'
+import { IMAGE_CONSTANT } from '../ui/images'
+import { Picture } from '../ui/Picture'
 import { SummaryRow, type SummaryRowProps } from '../ui/SummaryRow'
 import summary from '../ui/summary.module.css'
-import { Card } from '../ui/theme'
+import { Card, screenScale } from '../ui/theme'
 import styles from './CopperSummary.module.css'
 import { readCable, readPort } from './copperValues'
 import { EthernetMapConverted } from './EthernetMapConverted'
@@ -39,6 +42,19 @@ function cableRows(result: CopperTestResult): SummaryRowProps[] {
   ]
 }
 
+function Figure({ label, value: { text, status }, testID }: SummaryRowProps) {
+  const isFail = status === Status.FAIL
+  return (
+    <div>
+      <dt>{label}</dt>
+      <dd className={classNames(isFail && styles.fail)} data-testid={testID}>
+        {text}
+        {isFail && <Picture source={IMAGE_CONSTANT.Fail_Circle} size={18} label={status} />}
+      </dd>
+    </div>
+  )
+}
+
 /** High enough for the cable's wires to stay apart, and no higher. */
 function pictureHeight({ Main_Data: main = [], Remote_Data: remote = [] }: CopperTestResult) {
   const rows = Math.max(main.length, remote.length, 2)
@@ -49,38 +65,46 @@ function pictureHeight({ Main_Data: main = [], Remote_Data: remote = [] }: Coppe
 /** A finished copper result at a glance. */
 export function CopperSummary({ result }: { result: CopperTestResult }) {
   const { PoEData: port, ProjectProfileDetail: job } = result
-  const isPort = port?.isPoE === true
-  return (
-    <section className={summary.summary} data-testid="CopperSummary">
-      <dl className={summary.rows}>
-        {(isPort ? portRows(port) : cableRows(result)).map(row => (
+  if (port?.isPoE) {
+    return (
+      <dl className={summary.rows} data-testid="CopperSummary">
+        {portRows(port).map(row => (
           <SummaryRow key={row.testID} {...row} />
         ))}
       </dl>
-      {!isPort && (
-        <div className={styles.picture} style={{ height: `${pictureHeight(result) / 10}rem` }}>
-          <EthernetMapConverted
-            isPatched={result.isPatched}
-            isHighVoltage={result.isHighVoltage}
-            isMiswire={result.isMiswire}
-            isSplit={result.isSplit}
-            isShort={result.isShort}
-            isOpen={result.isOpen}
-            isCrossover={result.isCrossover}
-            remoteId={result.remoteId}
-            main={result.Main_Data}
-            remote={result.Remote_Data}
-            short={result.Short_Data}
-            length={result.Length}
-            resistance={result.Resistance}
-            type={job.TestOption?.includes('A') ? 'A' : 'B'}
-            lengthUnit={CurrentSettingsInfo.unitValue ?? UnitOptions.METER}
-            sheildStatus={result.Shielded}
-            expectedMain={preparePairCombinations(String(job.Cable.PairCombinations ?? ''))}
-            showConfiguredPairsOnly={false}
-          />
-        </div>
-      )}
+    )
+  }
+  // Where the summary has a view of its own, the picture takes the room that is left.
+  const height = `clamp(21rem, 100cqh - 7rem, ${screenScale(pictureHeight(result))})`
+  return (
+    <section className={styles.summary} data-testid="CopperSummary">
+      <dl className={styles.figures}>
+        {cableRows(result).map(row => (
+          <Figure key={row.testID} {...row} />
+        ))}
+      </dl>
+      <div className={styles.picture} style={{ height }}>
+        <EthernetMapConverted
+          isPatched={result.isPatched}
+          isHighVoltage={result.isHighVoltage}
+          isMiswire={result.isMiswire}
+          isSplit={result.isSplit}
+          isShort={result.isShort}
+          isOpen={result.isOpen}
+          isCrossover={result.isCrossover}
+          remoteId={result.remoteId}
+          main={result.Main_Data}
+          remote={result.Remote_Data}
+          short={result.Short_Data}
+          length={result.Length}
+          resistance={result.Resistance}
+          type={job.TestOption?.includes('A') ? 'A' : 'B'}
+          lengthUnit={CurrentSettingsInfo.unitValue ?? UnitOptions.METER}
+          sheildStatus={result.Shielded}
+          expectedMain={preparePairCombinations(String(job.Cable.PairCombinations ?? ''))}
+          showConfiguredPairsOnly={false}
+        />
+      </div>
     </section>
   )
 }

@@ -4,7 +4,8 @@ import { createState, type WireMapModel } from './wiremapPicture'
 
 const WIDTH = 420
 const HEIGHT = 240
-const RED = '#E53935'
+const BAR_HEIGHT = 44
+export const RED = '#E53935'
 
 const volts = (value: number | string | undefined): string =>
   formatDecimalNumber(value ?? '', 1) || localizeDecimalString(value ?? '0.0')
@@ -29,7 +30,7 @@ export function buildHighVoltageModel(
       strokeWidth: s,
       rx: 7.5 * s,
     },
-    { ...page, height: 44 * s, fill: RED },
+    { ...page, height: BAR_HEIGHT * s, fill: RED },
   )
   const corners = [
     [47, 188],
@@ -72,6 +73,7 @@ export function buildHighVoltageModel(
   }
   return {
     ...state,
+    heading: { verdict: HIGH_VOLTAGE, remote: '', isGood: false, height: BAR_HEIGHT * s },
     width: page.width,
     height: page.height,
     scale: s,

@@ -1,6 +1,6 @@
 import { strings } from '../i18n/strings'
 import type { WiremapFaults } from '../measurement/wiremapVerdict'
-import type { DrawingState, Layout } from './wiremapPicture'
+import type { DrawingState, Heading, Layout } from './wiremapPicture'
 
 const MARGIN = 20
 const GAP = 10
@@ -75,10 +75,11 @@ export function buildHeaderText(
   state: DrawingState,
   layout: Layout,
   { isGood, faults, remoteId, showHeader, showRemoteId }: HeaderOptions,
-): void {
+): Heading {
   const { scale, width } = layout
   const remote = showRemoteId ? `${strings.SummaryAutoTestScreen.REMOTE} ID: ${remoteId}` : ''
-  const fitted = fitTexts(showHeader ? verdictText(isGood, faults) : '', remote, layout)
+  const verdict = showHeader ? verdictText(isGood, faults) : ''
+  const fitted = fitTexts(verdict, remote, layout)
   const common = { y: BASELINE * scale, weight: 'bold' } as const
   if (showHeader) {
     const fill = isGood ? '#1B8819' : '#E53935'
@@ -102,4 +103,5 @@ export function buildHeaderText(
       color: showHeader ? '#FFF' : '#000',
     })
   }
+  return { verdict, remote, isGood, height: BAR_HEIGHT * scale }
 }

@@ -255,7 +255,7 @@ export function computeWireMapModel(input: WiremapInput): WireMapModel {
 
   const layout = createLayout(Math.max(cable.rows.length, isConfigured ? 2 : 1), input.targetWidth)
   const state = createState()
-  buildHeaderText(state, layout, {
+  const heading = buildHeaderText(state, layout, {
     isGood,
     faults: input,
     remoteId: input.remoteId,
@@ -289,6 +289,7 @@ export function computeWireMapModel(input: WiremapInput): WireMapModel {
   })
   return {
     ...state,
+    heading,
     shieldLine: sheildStatus
       ? { x1: leftX, y1: shieldY, x2: rightX, y2: shieldY, color: '#000', width: 3 * scale }
       : undefined,

@@ -76,6 +76,16 @@ export interface PinLabel {
   metaData: string
 }
 
+/** The bar above the wires. Reports draw it from its parts; a screen writes it larger. */
+export interface Heading {
+  /** Empty where no verdict is given. */
+  verdict: string
+  remote: string
+  isGood: boolean
+  /** Of its bar in the drawing. */
+  height: number
+}
+
 export interface DrawingState {
   rects: Rect[]
   polygons: Polygon[]
@@ -88,6 +98,7 @@ export interface DrawingState {
 }
 
 export interface WireMapModel extends DrawingState {
+  heading: Heading
   shieldLine?: Line
   width: number
   height: number

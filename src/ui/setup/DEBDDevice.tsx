@@ -102,7 +102,7 @@ export default function DEBDDevice({
         <TesterFigure x={201.4} {...figure} />
       </g>
       {showDeviceLable && (
-        <g fill="#6B7C9D" fontSize="14" textAnchor="middle">
+        <g fill="var(--muted)" fontSize="14" textAnchor="middle">
           <text x="17" y="153.3" opacity={opacity}>
             Main
           </text>
