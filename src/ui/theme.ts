@@ -125,6 +125,9 @@ export const themeProperties = {
   /** Of cards on a screen, and of what floats above it. */
   '--shadow': '0 0.1rem 0.4rem rgb(20 40 60 / 12%)',
   '--shadow-raised': '0 1.2rem 4rem rgb(10 25 35 / 28%)',
+  /** Lies over a tool that is on, and over a cable that is not followed. */
+  '--running': '#00DF164D',
+  '--not-live': 'rgb(113 113 113 / 40%)',
   '--untested': Card.UntestedFontColor,
   '--total': Card.TotalFontColor,
 

@@ -11,6 +11,7 @@ import { IMAGE_CONSTANT } from '../../ui/images'
 import { hasRoute } from '../../ui/navigation'
 import { SegmentedSelector } from '../../ui/SegmentedSelector'
 import { screenScale } from '../../ui/theme'
+import { NoTester } from '../NoTester'
 import { isPoETester } from './copperCable'
 import styles from './HubCopper.module.css'
 import { HubTool } from './HubTool'
@@ -58,8 +59,10 @@ function CableCard({ hub }: { hub: TestHub }) {
 
 /** The cable, or the live port, at the connected copper tester. */
 export function CopperCard({ hub }: { hub: TestHub }) {
+  const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
   const mode = useLiveValue(hub.copper.state, view => view.copperViewMode)
   const port = useLiveValue(hub.copper.state, view => view.poeData)
+  if (!isConnected) return <NoTester />
   return mode === 'poe' ? <PoEWiremap poeData={port} /> : <CableCard hub={hub} />
 }
 

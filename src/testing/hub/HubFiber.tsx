@@ -9,6 +9,8 @@ import { IMAGE_CONSTANT } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
 import DeviceLayout from '../../ui/setup/DeviceLayout'
 import { FiberColors } from '../../ui/theme'
+import { NoTester } from '../NoTester'
+import { Remark } from '../Remark'
 import styles from './HubFiber.module.css'
 import { fiberToolRows } from './hubControls'
 import { ToolRows } from './ToolRows'
@@ -34,8 +36,15 @@ export function SetupCard() {
   )
   const { LL, SIMPLEX } = DeviceConfigurationType
   const shown = isSimplex ? SIMPLEX : connectionState
+  if (!isConnected) {
+    return (
+      <div data-testid="SetupCard" data-ready={false}>
+        <NoTester />
+      </div>
+    )
+  }
   return (
-    <section className={styles.setup} data-testid="SetupCard" data-ready={isConnected && isReady}>
+    <section className={styles.setup} data-testid="SetupCard" data-ready={isReady}>
       <div style={{ height: shown === LL ? '70%' : '80%' }} className={styles.drawing}>
         <DeviceLayout
           configurationType={shown}
@@ -44,8 +53,12 @@ export function SetupCard() {
           showDeviceLable
         />
       </div>
-      {isConnected && isReady && shown !== SIMPLEX && (
-        <Picture source={IMAGE_CONSTANT.Pass_Circle} size={26} className={styles.ready} />
+      {shown !== SIMPLEX && (
+        <Picture
+          source={isReady ? IMAGE_CONSTANT.Pass_Circle : IMAGE_CONSTANT.Warning}
+          size={26}
+          className={styles.mark}
+        />
       )}
     </section>
   )
@@ -58,7 +71,7 @@ export function FiberToolArea({ hub }: { hub: TestHub }) {
   return (
     <section className={styles.tools}>
       {(now.lightSourcePowerMeterOn || now.isSimplexJob) && (
-        <p className={styles.note}>{strings.home_Autotest.WIREMAPNOTWORK}</p>
+        <Remark>{strings.home_Autotest.WIREMAPNOTWORK}</Remark>
       )}
       <ToolRows hub={hub} rows={fiberToolRows} now={now} referenceTime={referenceTime} />
     </section>

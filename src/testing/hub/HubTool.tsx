@@ -1,6 +1,6 @@
 import { classNames } from '../../ui/classNames'
 import { FitText } from '../../ui/FitText'
-import type { ImageSource } from '../../ui/images'
+import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
 import { Spinner } from '../../ui/Spinner'
 import styles from './HubTool.module.css'
@@ -12,6 +12,8 @@ interface HubToolProps {
   disabled?: boolean
   isBusy?: boolean
   isOn?: boolean
+  /** What is still to be done with it. */
+  warning?: string
   testID: string
 }
 
@@ -23,6 +25,7 @@ export const HubTool = ({
   disabled,
   isBusy,
   isOn,
+  warning,
   testID,
 }: HubToolProps) => (
   <button
@@ -31,6 +34,7 @@ export const HubTool = ({
     disabled={disabled || isBusy}
     aria-busy={isBusy}
     aria-pressed={isOn}
+    aria-description={warning}
     onClick={onPress}
     data-testid={testID}
   >
@@ -38,5 +42,6 @@ export const HubTool = ({
     <FitText lines={2} smallest={0.8}>
       {label}
     </FitText>
+    {warning && <Picture source={IMAGE_CONSTANT.Warning} size={22} className={styles.warning} />}
   </button>
 )

@@ -9,10 +9,9 @@ import { strings } from '../../i18n/strings'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
-import { IMAGE_CONSTANT } from '../../ui/images'
 import { useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
-import { Picture } from '../../ui/Picture'
 import { LabelText } from '../LabelText'
+import { Remark } from '../Remark'
 import { CopperCard, CopperModeSelector, CopperTools } from './HubCopper'
 import { FiberToolArea, SetupCard } from './HubFiber'
 import { MpoSection } from './HubMpo'
@@ -57,10 +56,11 @@ function LowBatteryBanner({ hub }: { hub: TestHub }) {
   const percentage = useAppSelector(state => state.batteryInfo.batteryPercentage.batteryPercentage)
   if (!isLow) return null
   return (
-    <p className={styles.battery} data-testid="LowBatteryBanner">
-      <Picture source={IMAGE_CONSTANT.Warning} size={20} />
-      {` ${strings.home_Autotest.LOWBATTERY} (${percentage ?? 0}%)`}
-    </p>
+    <Remark testID="LowBatteryBanner">
+      <strong className={styles.battery}>
+        {` ${strings.home_Autotest.LOWBATTERY} (${percentage ?? 0}%)`}
+      </strong>
+    </Remark>
   )
 }
 

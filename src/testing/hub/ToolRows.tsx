@@ -37,6 +37,11 @@ export function ToolRows({ hub, rows, now, referenceTime, onPressed }: ToolRowsP
               onPressed?.()
               button.press(hub)
             }}
+            warning={
+              button.route === 'SetReference' && !time && !button.isDisabled(now)
+                ? strings.SetReference.MISSINGSETREFTITLE
+                : undefined
+            }
             testID={`btn${button.picture}`}
           />
         ))}

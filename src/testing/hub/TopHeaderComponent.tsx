@@ -87,9 +87,7 @@ export function TopHeaderComponent({
           />
         )}
       </dl>
-      <div className={styles.series}>
-        <AutomatedAutotestInProgressIndication />
-      </div>
+      <AutomatedAutotestInProgressIndication />
     </header>
   )
 }
