@@ -59,39 +59,43 @@ export function SetReferenceChoices({ run }: { run: SetReferenceRun }) {
   ]
   return (
     <div className={styles.choices} inert={isBusy}>
-      <h2 className={styles.title}>{texts.METHOD}</h2>
-      <div className={styles.jumpers}>
-        {jumpers.map(({ method, label }) => (
-          <Choice
-            key={method}
-            label={label}
-            isChosen={method === jumperMethod}
-            onChoose={() => run.chooseJumper(method)}
-            testID={method}
-          >
-            <JumperLine jumperMethod={method} fiberColor={lineColor} />
-          </Choice>
-        ))}
-      </div>
-      <h2 className={styles.title}>{texts.CONFIGURATIONS}</h2>
-      <div className={styles.setups}>
-        {setups.map(({ value, label, configuration }) => (
-          <Choice
-            key={value}
-            label={label}
-            isChosen={value === setup}
-            onChoose={() => void run.chooseSetup(value)}
-            testID={value}
-          >
-            <DeviceLayout
-              jumperMethod={jumperMethod}
-              configurationType={configuration}
-              fiberColor={isMultimodeJob(job) ? FiberColors.MM : FiberColors.SM}
-              fiberConnection={bothFibers}
-            />
-          </Choice>
-        ))}
-      </div>
+      <section className={styles.section}>
+        <h2 className={styles.title}>{texts.METHOD}</h2>
+        <div className={styles.jumpers}>
+          {jumpers.map(({ method, label }) => (
+            <Choice
+              key={method}
+              label={label}
+              isChosen={method === jumperMethod}
+              onChoose={() => run.chooseJumper(method)}
+              testID={method}
+            >
+              <JumperLine jumperMethod={method} fiberColor={lineColor} />
+            </Choice>
+          ))}
+        </div>
+      </section>
+      <section className={classNames(styles.section, styles.rest)}>
+        <h2 className={styles.title}>{texts.CONFIGURATIONS}</h2>
+        <div className={styles.setups}>
+          {setups.map(({ value, label, configuration }) => (
+            <Choice
+              key={value}
+              label={label}
+              isChosen={value === setup}
+              onChoose={() => void run.chooseSetup(value)}
+              testID={value}
+            >
+              <DeviceLayout
+                jumperMethod={jumperMethod}
+                configurationType={configuration}
+                fiberColor={isMultimodeJob(job) ? FiberColors.MM : FiberColors.SM}
+                fiberConnection={bothFibers}
+              />
+            </Choice>
+          ))}
+        </div>
+      </section>
     </div>
   )
 }

@@ -10,6 +10,7 @@ import { formatDecimalNumber } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
 import { formatString, formatTimeStamp } from '../../i18n/texts'
 import { ActionButton } from '../../ui/ActionButton'
+import { classNames } from '../../ui/classNames'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Modal } from '../../ui/Modal'
 import { Picture } from '../../ui/Picture'
@@ -28,13 +29,29 @@ const levelText = (level: unknown): string => {
   return value === undefined ? '' : formatDecimalNumber(value, 2)
 }
 
+/** A level too weak for the tester stands out. */
+const Level = ({
+  level,
+  testID,
+}: {
+  level: SetRefFarMeasurement['Loss_ShortWaveLength']
+  testID: string
+}) => (
+  <td
+    className={classNames(isReferencePowerLow([{ Loss_ShortWaveLength: level }]) && styles.low)}
+    data-testid={testID}
+  >
+    {levelText(level)}
+  </td>
+)
+
 export const MeasurementRow = ({ label, measurement, end }: MeasurementRowProps) => (
   <tr>
     <th scope="row" data-testid={`${end}Label`}>
       {label}
     </th>
-    <td data-testid={`${end}dbmShort`}>{levelText(measurement?.Loss_ShortWaveLength)}</td>
-    <td data-testid={`${end}dbmLong`}>{levelText(measurement?.Loss_LongWaveLength)}</td>
+    <Level level={measurement?.Loss_ShortWaveLength} testID={`${end}dbmShort`} />
+    <Level level={measurement?.Loss_LongWaveLength} testID={`${end}dbmLong`} />
   </tr>
 )
 
@@ -160,7 +177,7 @@ export default function Set_ReferenceDetailsComponent({
               )}
               {rightButtonLabel && (
                 <ActionButton
-                  tag="negative"
+                  tag={leftButtonLabel ? 'negative' : 'positive'}
                   label={rightButtonLabel}
                   onPress={onpressRight}
                   testID="setRefPopupRightClick"

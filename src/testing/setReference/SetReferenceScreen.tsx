@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
 import { LogCategory } from '../../core/constants'
-import { getFiberSetReference } from '../../core/current'
+import { CurrentDeviceInfo, getFiberSetReference } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
@@ -10,6 +10,7 @@ import { formatTimeStamp } from '../../i18n/texts'
 import { isSimpleFiberJob } from '../../measurement/compatibility'
 import { getReferenceSetup, isReferenceCableTooLong } from '../../measurement/setReference'
 import { ActionButton } from '../../ui/ActionButton'
+import { AndroidProgressBar } from '../../ui/AndroidProgressBar'
 import { BackBottomComponent, DisableBackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponent } from '../../ui/HeaderComponent'
@@ -22,6 +23,7 @@ import {
   useRoute,
 } from '../../ui/navigation'
 import { useBackButton } from '../../ui/overlays'
+import { NoTester } from '../NoTester'
 import '../routes'
 import { SetReferenceChoices } from './SetReferenceChoices'
 import Set_ReferenceDetailsComponent from './SetReferenceDetails'
@@ -56,6 +58,7 @@ export function SetReferenceScreen() {
   const hasMpoReference = useMpoReference().length > 0
   const [isDetailsOpen, setDetailsOpen] = useState(false)
 
+  const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
   const isBusy = isReferenceBusy(state)
   useBackButton(() => isBusy)
   const isMpo = useCurrent(isMpoJob)
@@ -77,9 +80,15 @@ export function SetReferenceScreen() {
     <CustomScreen isSafe>
       <HeaderComponent title={texts.SELECTREFERENCE} />
       <main className={styles.content} data-testid="SetReferenceScreen">
-        {isMpo && <SetReferenceFibers />}
-        {hasChoices && <SetReferenceChoices run={run} />}
+        {!isConnected && <NoTester />}
+        {isConnected && isMpo && <SetReferenceFibers />}
+        {isConnected && hasChoices && <SetReferenceChoices run={run} />}
       </main>
+      {isBusy && (
+        <div className={styles.progress}>
+          <AndroidProgressBar barColor="var(--primary)" />
+        </div>
+      )}
       <div className={styles.buttons}>
         {!isMpo && hasReference && (
           <ActionButton
@@ -94,6 +103,7 @@ export function SetReferenceScreen() {
           label={texts.SETREF}
           icon={IMAGE_CONSTANT.SetRef}
           isLoading={isBusy}
+          disabled={!isConnected}
           onPress={() => run.press()}
           style={{ flex: 2 }}
           testID="btnSetRef"
