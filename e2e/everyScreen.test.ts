@@ -18,12 +18,7 @@ const parameters: { [Name in RouteName]?: Routes[Name] } = {
 const passing: RouteName[] = ['SplashScreen']
 
 /** Screens that still have faults, and why. This list only gets shorter. */
-const stillToMend: { [Name in RouteName]?: string } = {
-  Home_AutoTest: 'its stylesheets have measures of their own',
-  SetReference: 'its stylesheets have measures of their own',
-  TestScreen: 'its stylesheets have measures of their own',
-  BottomTab: 'shows the screen of the set reference',
-}
+const stillToMend: { [Name in RouteName]?: string } = {}
 
 /** Waits until the screen has drawn what it loads. A live one never stands still. */
 const untilStill = ({ page }: App): Promise<void> =>

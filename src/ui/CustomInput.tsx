@@ -64,7 +64,7 @@ export function CustomInput({
           {...field}
           {...inputExtra}
           ref={refVal}
-          label={title}
+          label={title ?? field.placeholder}
           className={styles.text}
           style={textInputStyle}
           isEditable={isEditable}

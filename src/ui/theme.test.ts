@@ -30,9 +30,6 @@ test('every variable that a stylesheet reads is set by the theme, the frame or i
   expect(unknown).toEqual([])
 })
 
-/** Folders whose stylesheets still have measures of their own. This list only gets shorter. */
-const stillToMend = ['copper', 'mpo', 'testing']
-
 /** Parts of drawings: bars, marks and the phone that is drawn around the app on a desktop. */
 const drawings = ['ui/PhoneFrame.module.css', 'ui/BatteryView.module.css']
 
@@ -52,10 +49,7 @@ test('sizes of texts, radii and colours come from the theme', async () => {
     const sheet = await read(file)
     found.push(...own.flatMap(kind => variables(sheet, kind)).map(value => `${file}: ${value}`))
   }
-  const isKnown = (entry: string) => stillToMend.some(folder => entry.startsWith(`${folder}/`))
-  expect(found.filter(entry => !isKnown(entry))).toEqual([])
-  const mended = stillToMend.filter(folder => !found.some(entry => entry.startsWith(`${folder}/`)))
-  expect(mended, 'to be taken off the list').toEqual([])
+  expect(found).toEqual([])
 })
 
 test('the partner edition has its own logo and copper testers', async () => {

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
+import { CurrentDeviceInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
 import { useLiveValue } from '../../core/liveValue'
@@ -11,6 +12,7 @@ import { CustomScreen } from '../../ui/CustomScreen'
 import { CommonActions, useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { TopHeaderComponent } from '../hub/TopHeaderComponent'
+import { NoTester } from '../NoTester'
 import { CopperResult } from './CopperResult'
 import { FiberResult } from './FiberResult'
 import styles from './LiveTestScreen.module.css'
@@ -43,6 +45,8 @@ function useLiveTest(params: LiveTestParams): LiveTest {
 /** Before the first result, and after a test that gave none. */
 function NothingMeasured() {
   const job = useCurrent(() => CurrentProfile)
+  const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
+  if (!isConnected) return <NoTester />
   return (
     <section className={styles.nothing}>
       {!isCopperJob(job) && <SetupPicture job={job} />}
@@ -97,7 +101,6 @@ export default function LiveTestScreen() {
                 <VerdictCard
                   status={record.TestStatus}
                   isPoE={isCopperResult(record) && record.PoEData !== undefined}
-                  outcome={outcome}
                 />
                 <ResultTabs outcome={outcome} onSelect={index => test.outcome.showRecord(index)} />
                 {isCopperResult(record) ? (

@@ -1,6 +1,11 @@
+import { Status } from '../../core/constants'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { Picture } from '../../ui/Picture'
 import { LabelText } from '../LabelText'
 import styles from './ResultTabs.module.css'
 import type { Outcome } from './testOutcome'
+
+const hasPassed = (status?: Status) => status === Status.PASS || status === Status.PASS_BORDER
 
 interface ResultTabsProps {
   outcome: Outcome
@@ -12,7 +17,7 @@ export function ResultTabs({ outcome: { records, shown }, onSelect }: ResultTabs
   if (records.length < 2) return null
   return (
     <div role="tablist" className={styles.strip}>
-      {records.map(({ ID, Id = '' }, index) => (
+      {records.map(({ ID, Id = '', TestStatus }, index) => (
         <button
           key={ID}
           type="button"
@@ -22,10 +27,17 @@ export function ResultTabs({ outcome: { records, shown }, onSelect }: ResultTabs
           onClick={() => onSelect(index)}
           data-testid="TestResultTab"
         >
-          <span>Test Result</span>
-          <strong>
-            <LabelText>{Id}</LabelText>
-          </strong>
+          <span className={styles.name}>
+            <span>Test Result</span>
+            <strong>
+              <LabelText>{Id}</LabelText>
+            </strong>
+          </span>
+          <Picture
+            source={hasPassed(TestStatus) ? IMAGE_CONSTANT.Pass_Circle : IMAGE_CONSTANT.Fail_Circle}
+            size={20}
+            label={TestStatus}
+          />
         </button>
       ))}
     </div>

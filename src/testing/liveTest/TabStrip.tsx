@@ -46,8 +46,8 @@ export const TabbedView = <Value extends string>({
   children,
   ...strip
 }: TabStripProps<Value> & { children: ReactNode }) => (
-  <>
+  <section className={styles.card}>
     <TabStrip {...strip} />
     <div className={styles.view}>{children}</div>
-  </>
+  </section>
 )

@@ -1,3 +1,4 @@
+import { CurrentDeviceInfo } from '../../core/current'
 import { isCopperJob } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
@@ -5,10 +6,43 @@ import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
 import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'
 import { IMAGE_CONSTANT } from '../../ui/images'
+import { useNavigation } from '../../ui/navigation'
+import { LabelText } from '../LabelText'
+import { Remark } from '../Remark'
 import type { LiveTest } from './liveTest'
 import styles from './TestActions.module.css'
 import { isFiberConnected } from './testConnection'
 import type { Outcome } from './testOutcome'
+
+/** That the result is kept, and which cable comes next. */
+function Saved({ nextLabel }: Pick<Outcome, 'nextLabel'>) {
+  const saved = strings.SummaryAutoTestScreen.INSPECTION_SAVED
+  const next = nextLabel && `${strings.home_Autotest.NEXTCABLE}${nextLabel}`
+  return (
+    <Remark icon={IMAGE_CONSTANT.Pass_Circle} testID="TestSaved">
+      <LabelText>{[saved, next].filter(Boolean).join(' · ')}</LabelText>
+    </Remark>
+  )
+}
+
+/** Why no test can start now. */
+function NoTestReason({ isCopper, hasOutcome }: { isCopper: boolean; hasOutcome: boolean }) {
+  const navigation = useNavigation()
+  const isTesterHere = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
+  const { NOTESTERCONNECTED, LISTOFTESTERS } = strings.bleText
+  if (isTesterHere) {
+    const { SAVEBEFORENEXT } = strings.SummaryAutoTestScreen
+    return <Remark>{isCopper ? SAVEBEFORENEXT : strings.SetReference.BROKENCONNECTIVITY}</Remark>
+  }
+  // Without a result the screen itself says so.
+  if (!hasOutcome) return null
+  const openTesters = () => navigation.navigate('BleScan')
+  return (
+    <Remark action={{ label: LISTOFTESTERS, onPress: openTesters, testID: 'ConnectTester' }}>
+      {NOTESTERCONNECTED}
+    </Remark>
+  )
+}
 
 interface TestActionsProps {
   test: LiveTest
@@ -29,37 +63,47 @@ export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
   const stopText = isSaveOffered ? strings.AutomatedAutoTest.STOPTEST : texts.STOPCONTINOUSTEST
   const startText = isCopper ? strings.home_Autotest.TEST : strings.home_Autotest.AUTOTEST
   const startIcon = isSeries ? IMAGE_CONSTANT.PowerMeter_StopIcon : IMAGE_CONSTANT.AutoTestIcon
+  const isSaveNext = isSaveOffered && (isOpen || isBusy)
   return (
     <footer className={styles.actions}>
-      {isSaveOffered && (
-        <>
-          <ActionButton
-            tag={isOpen || isBusy ? 'positive' : 'negative'}
-            icon={IMAGE_CONSTANT.SaveIcon}
-            label={texts.SAVE}
-            disabled={!isOpen}
-            isLoading={isBusy}
-            onPress={() => test.outcome.save()}
-            testID="TestSave"
-          />
-          <ActionButton
-            tag="negative"
-            label={texts.SAVEAS}
-            disabled={!isOpen}
-            onPress={onSaveAs}
-            testID="TestSaveAs"
-          />
-        </>
+      {outcome && !isOpen && !isBusy && <Saved nextLabel={outcome.nextLabel} />}
+      {!isSeries && !isBusy && !canTest && (
+        <NoTestReason isCopper={isCopper} hasOutcome={outcome !== null} />
       )}
-      <ActionButton
-        tag={isSaveOffered && isOpen ? 'negative' : 'positive'}
-        icon={isSaveOffered ? undefined : startIcon}
-        label={isSeries ? stopText : startText}
-        fitLabel
-        disabled={!isSeries && !canTest}
-        onPress={() => (isSeries ? test.stopSeries() : test.start({ isByUser: true }))}
-        testID="TestStart"
-      />
+      <div className={styles.buttons}>
+        {isSaveOffered && (
+          <>
+            <ActionButton
+              tag={isSaveNext ? 'positive' : 'negative'}
+              icon={IMAGE_CONSTANT.SaveIcon}
+              label={texts.SAVE}
+              fitLabel
+              disabled={!isOpen}
+              isLoading={isBusy}
+              onPress={() => test.outcome.save()}
+              testID="TestSave"
+            />
+            <ActionButton
+              tag="negative"
+              label={texts.SAVEAS}
+              fitLabel
+              disabled={!isOpen}
+              onPress={onSaveAs}
+              testID="TestSaveAs"
+            />
+          </>
+        )}
+        <ActionButton
+          tag={isSaveNext ? 'negative' : 'positive'}
+          icon={isSaveOffered ? undefined : startIcon}
+          label={isSeries ? stopText : startText}
+          fitLabel
+          isLoading={isBusy && !isSaveOffered}
+          disabled={!isSeries && !canTest}
+          onPress={() => (isSeries ? test.stopSeries() : test.start({ isByUser: true }))}
+          testID="TestStart"
+        />
+      </div>
     </footer>
   )
 }

@@ -3,9 +3,6 @@ import { strings } from '../../i18n/strings'
 import { classNames } from '../../ui/classNames'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
-import { Spinner } from '../../ui/Spinner'
-import { LabelText } from '../LabelText'
-import type { Outcome } from './testOutcome'
 import styles from './VerdictCard.module.css'
 
 type Look = 'pass' | 'fail' | 'info'
@@ -33,41 +30,18 @@ function verdictOf(status: Status | undefined, isPoE: boolean): { look: Look; wo
   }
 }
 
-/** Where the result is now, and which cable comes next. */
-function Whereabouts({ save, nextLabel }: Pick<Outcome, 'save' | 'nextLabel'>) {
-  if (save === 'open') return null
-  const saved = strings.SummaryAutoTestScreen.INSPECTION_SAVED
-  const next = nextLabel && `${strings.home_Autotest.NEXTCABLE}${nextLabel}`
-  if (save === 'busy') {
-    return (
-      <p className={styles.whereabouts}>
-        <Spinner size={16} />
-      </p>
-    )
-  }
-  return (
-    <p className={styles.whereabouts} data-testid="TestSaved">
-      <LabelText>{[saved, next].filter(Boolean).join(' · ')}</LabelText>
-    </p>
-  )
-}
-
 interface VerdictCardProps {
   status: Status | undefined
   isPoE?: boolean
-  outcome: Outcome
 }
 
-/** The verdict, to be read at arm's length. */
-export function VerdictCard({ status, isPoE = false, outcome }: VerdictCardProps) {
+/** The verdict, to be read from across the room. */
+export function VerdictCard({ status, isPoE = false }: VerdictCardProps) {
   const { look, word } = verdictOf(status, isPoE)
   return (
     <section className={classNames(styles.card, styles[look])} role="status">
-      <div className={styles.verdict}>
-        <Picture source={marks[look]} size={64} tint="#fff" />
-        <strong data-testid="TestVerdict">{word}</strong>
-      </div>
-      <Whereabouts save={outcome.save} nextLabel={outcome.nextLabel} />
+      <Picture source={marks[look]} size={64} tint="currentcolor" />
+      <strong data-testid="TestVerdict">{word}</strong>
     </section>
   )
 }
