@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { openApp } from './app'
 
-test("the browser's back button is the app's", async () => {
+test("the browser's back button is the app's, and so is Escape", async () => {
   const app = await openApp()
   await app.ask(async ({ lifecycle }) => {
     lifecycle.onBack(() => {
@@ -22,6 +22,8 @@ test("the browser's back button is the app's", async () => {
     await app.page.goBack()
     await expect.poll(() => app.page.title()).toBe(title)
   }
+  await app.page.keyboard.press('Escape')
+  expect(await app.page.title()).toBe('Marvex back back back')
 })
 
 test('a sound plays to its end once the user has tapped', async () => {

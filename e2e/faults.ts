@@ -200,5 +200,7 @@ function measure(textSizes: number[]): string[] {
     for (const child of element.childNodes)
       if (child instanceof Text && child.data.trim()) measureText(child)
   }
+  const dialog = all.findLast(element => element.matches('[aria-modal=true]'))
+  if (dialog && !dialog.contains(document.activeElement)) report(dialog, 'has not got the focus')
   return [...faults]
 }

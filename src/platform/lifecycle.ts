@@ -5,7 +5,7 @@ export interface Lifecycle {
   /** Each subscription answers with the function that removes it. */
   onForeground(listener: () => void): () => void
   onBackground(listener: () => void): () => void
-  /** The phone's back button. The newest listener is asked first; true means that it was handled. */
+  /** The phone's back button, or Escape. The newest listener is asked first; true means that it was handled. */
   onBack(listener: () => boolean): () => void
   exitApp(): Promise<void>
   restartApp(): Promise<void>
@@ -25,6 +25,13 @@ function createVisibility() {
 }
 
 const reload = async (): Promise<void> => location.reload()
+
+/** A keyboard has no back button. */
+function listenToEscape(back: Listeners<[]>): void {
+  addEventListener('keydown', ({ key, isComposing }) => {
+    if (key === 'Escape' && !isComposing) back.askNewestFirst()
+  })
+}
 
 /** More than the screens that a user opens on top of each other. */
 const MOST_BACK_STEPS = 20
@@ -46,6 +53,7 @@ function createBackButton(): Pick<Lifecycle, 'onBack'> {
     steps = Number(state ?? 0)
     if (steps < before && !back.askNewestFirst()) history.go(-steps - 1)
   })
+  listenToEscape(back)
   return { onBack: listener => back.add(listener) }
 }
 
@@ -64,6 +72,7 @@ export function createCapacitorLifecycle(): Lifecycle {
   void App.addListener('backButton', () => {
     if (!back.askNewestFirst()) void App.minimizeApp()
   })
+  listenToEscape(back)
   return {
     ...createVisibility(),
     onBack: listener => back.add(listener),

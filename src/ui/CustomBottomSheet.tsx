@@ -11,7 +11,7 @@ import { platform } from '../platform/platform'
 import styles from './CustomBottomSheet.module.css'
 import { classNames } from './classNames'
 import { IMAGE_CONSTANT } from './images'
-import { Overlay, useBackButton, useBlockedBackground } from './overlays'
+import { Overlay, useBackButton, useBlockedBackground, useOwnFocus } from './overlays'
 import { Picture } from './Picture'
 import { Card, screenScale } from './theme'
 
@@ -78,9 +78,12 @@ function OpenSheet({
     return true
   })
   const isClosing = closing !== null
+  const layer = useOwnFocus()
   return (
     <Overlay>
       <div
+        ref={layer}
+        tabIndex={-1}
         role="dialog"
         aria-modal="true"
         aria-label={headerTitle}

@@ -1,7 +1,7 @@
-import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef } from 'react'
+import type { MouseEvent, ReactNode } from 'react'
 import { classNames } from './classNames'
 import styles from './Modal.module.css'
-import { Overlay, useBackButton, useBlockedBackground } from './overlays'
+import { Overlay, useBackButton, useBlockedBackground, useOwnFocus } from './overlays'
 
 export interface ModalProps {
   children: ReactNode
@@ -42,7 +42,6 @@ function OpenModal({
       <Layer
         className={classNames(styles.layer, styles[placement], isDimmed && styles.dimmed)}
         onBackdropPress={onBackdropPress}
-        onRequestClose={onRequestClose}
         label={label}
         testID={testID}
       >
@@ -52,33 +51,18 @@ function OpenModal({
   )
 }
 
-interface LayerProps
-  extends Pick<ModalProps, 'children' | 'onBackdropPress' | 'onRequestClose' | 'label' | 'testID'> {
+interface LayerProps extends Pick<ModalProps, 'children' | 'onBackdropPress' | 'label' | 'testID'> {
   className: string
 }
 
-function Layer({
-  children,
-  className,
-  onBackdropPress,
-  onRequestClose,
-  label,
-  testID,
-}: LayerProps) {
-  const layer = useRef<HTMLDivElement>(null)
-  // Without the focus inside, a keyboard would go on working the screen beneath.
-  useEffect(() => {
-    if (!layer.current?.contains(document.activeElement)) layer.current?.focus()
-  }, [])
-
+function Layer({ children, className, onBackdropPress, label, testID }: LayerProps) {
+  const layer = useOwnFocus()
   const pressBackdrop = (event: MouseEvent) => {
     const isContent = (event.target as Element).closest(`.${styles.content} > *`)
     if (!isContent) onBackdropPress?.()
   }
-  const pressKey = (event: KeyboardEvent) => {
-    if (event.key === 'Escape') onRequestClose?.()
-  }
   return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: Escape comes as the back button
     <div
       ref={layer}
       role="dialog"
@@ -87,7 +71,6 @@ function Layer({
       tabIndex={-1}
       className={className}
       onClick={pressBackdrop}
-      onKeyDown={pressKey}
       data-testid={testID}
     >
       {children}

@@ -2,6 +2,7 @@ import {
   createContext,
   type FocusEvent,
   type ReactNode,
+  type RefObject,
   useContext,
   useEffect,
   useLayoutEffect,
@@ -87,6 +88,18 @@ export function Overlay({ children }: { children: ReactNode }) {
 export function useBlockedBackground(): void {
   const { block } = useContext(OverlayContext)
   useEffect(() => block(), [block])
+}
+
+/**
+ * Gives the focus to what covers the screen, unless something in it has it already. Without it a
+ * keyboard would go on working the screen beneath.
+ */
+export function useOwnFocus(): RefObject<HTMLDivElement | null> {
+  const layer = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (!layer.current?.contains(document.activeElement)) layer.current?.focus()
+  }, [])
+  return layer
 }
 
 /**
