@@ -4,9 +4,9 @@ import { CurrentProfile } from '../core/currentProfile'
 import { safeNumber } from '../core/numbers'
 import { useCurrent } from '../core/readers'
 import { strings } from '../i18n/strings'
-import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
+import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
-import { CountingVeil, CountSource } from './CountSigns'
+import { CountCell, Counts } from './CountSigns'
 import styles from './ProfileStatisticsCard.module.css'
 
 type Count = number | '-'
@@ -34,28 +34,6 @@ export interface ProfileStatisticsCardProps {
   openStatistic?: () => void
 }
 
-interface CellProps {
-  icon: ImageSource
-  label: string
-  count: string | number
-  share?: string
-  color: string
-  testID: string
-}
-
-const Cell = ({ icon, label, count, share, color, testID }: CellProps) => (
-  <span className={styles.cell}>
-    <Picture source={icon} size={18} />
-    <span className={styles.label}>{label}</span>
-    <span className={styles.numbers} style={{ color }}>
-      <span className={styles.count} data-testid={testID}>
-        {count}
-      </span>
-      {share}
-    </span>
-  </span>
-)
-
 /** How far the current job is: passed, failed and still to test. A press counts again. */
 export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
   const { isUserLoggedIn, loader, passValue, failValue, untestedValue, totalCount } = props
@@ -81,48 +59,53 @@ export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
       onKeyDown={pressKey}
       data-testid="JobStatistics"
     >
-      <span className={styles.side}>
-        <CountSource isCloud={isUserLoggedIn} />
-        {props.openStatistic && (
-          <button type="button" onClick={open} aria-label="Statistics" data-testid="StatisticsBtn">
-            <Picture source={IMAGE_CONSTANT.Statestics} size={24} />
-          </button>
-        )}
-      </span>
-      <span className={styles.grid}>
-        <Cell
+      <Counts
+        isCloud={isUserLoggedIn}
+        isCounting={loader}
+        sideView={
+          props.openStatistic && (
+            <button
+              type="button"
+              className={styles.statistics}
+              onClick={open}
+              aria-label="Statistics"
+              data-testid="StatisticsBtn"
+            >
+              <Picture source={IMAGE_CONSTANT.Statestics} size={24} />
+            </button>
+          )
+        }
+      >
+        <CountCell
           icon={IMAGE_CONSTANT.Check}
           label={texts.PASS}
-          count={safeNumber(passValue)}
+          value={safeNumber(passValue)}
           share={testedShare(passValue, tested)}
           color="var(--pass-text)"
           testID="JobPassCount"
         />
-        <Cell
+        <CountCell
           icon={IMAGE_CONSTANT.Cancel}
           label={texts.FAIL}
-          count={safeNumber(failValue)}
+          value={safeNumber(failValue)}
           share={testedShare(failValue, tested)}
           color="var(--fail-text)"
           testID="JobFailCount"
         />
-        <Cell
+        <CountCell
           icon={IMAGE_CONSTANT.Untested}
           label={texts.UNTESTED}
-          count={isAdHoc ? '-' : safeNumber(untestedValue)}
+          value={isAdHoc ? '-' : safeNumber(untestedValue)}
           share={isAdHoc ? '-' : untestedShare(untestedValue, totalCount)}
-          color="var(--muted)"
           testID="JobUntestedCount"
         />
-        <Cell
+        <CountCell
           icon={IMAGE_CONSTANT.Total}
           label={texts.TOTAL}
-          count={isAdHoc ? '-' : safeNumber(totalCount)}
-          color="var(--primary)"
+          value={isAdHoc ? '-' : safeNumber(totalCount)}
           testID="JobTotalCount"
         />
-      </span>
-      {loader && <CountingVeil />}
+      </Counts>
     </div>
   )
 }

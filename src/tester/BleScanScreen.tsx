@@ -66,6 +66,8 @@ const knowsSignal = (): boolean =>
 
 const SEARCHING = 'Looking for testers nearby. Switch yours on.'
 const NOTHING_FOUND = 'Switch the tester on and keep it near the phone, then scan.'
+/** Why there is no need to scan by hand. */
+const AUTOMATIC = 'This list renews itself.'
 
 interface TesterListProps {
   scan: TesterScan
@@ -73,7 +75,8 @@ interface TesterListProps {
 }
 
 function TesterList({ scan, isDisabled }: TesterListProps) {
-  const { testers, isRefreshing, isScanning } = useLiveValue(scan.state)
+  const { testers, isRefreshing, isScanning, isAutomatic } = useLiveValue(scan.state)
+  const isSearching = isScanning || isAutomatic
   const connect = (tester: BlePeripheral) => {
     // A phone connects best while it doesn't scan.
     scan.end()
@@ -107,8 +110,8 @@ function TesterList({ scan, isDisabled }: TesterListProps) {
       {testers.length === 0 && (
         <Notice
           icon={IMAGE_CONSTANT.Bluetooth}
-          text={isScanning ? SEARCHING : NOTHING_FOUND}
-          isBusy={isScanning}
+          text={isSearching ? SEARCHING : NOTHING_FOUND}
+          isBusy={isSearching}
         />
       )}
     </PullToRefresh>
@@ -149,6 +152,7 @@ export default function BleScanScreen() {
           className={styles.available}
         >
           <TesterList scan={scan} isDisabled={!isIdle} />
+          {isAutomatic && hasTesters && <p className={styles.automatic}>{AUTOMATIC}</p>}
         </Section>
         <div className={styles.buttons}>
           {device.IsConnected && (

@@ -14,6 +14,7 @@ import { TourZone } from '../ui/GuidedTour'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { useFocusEffect, useNavigation } from '../ui/navigation'
 import { Picture } from '../ui/Picture'
+import { Spinner } from '../ui/Spinner'
 import { autoConnect } from './autoConnect'
 import { connection } from './connectTester'
 import styles from './TesterConnectedComponent.module.css'
@@ -82,10 +83,15 @@ export function TesterConnectedComponent() {
         onClick={() => navigation.navigate('BleScan')}
         data-testid="ConnectClick"
       >
-        <Picture
-          source={isConnected ? IMAGE_CONSTANT.Bluetooth : IMAGE_CONSTANT.BluetoothDisconnected}
-          size={32}
-        />
+        {isConnecting ? (
+          <Spinner size={28} />
+        ) : (
+          <Picture
+            source={isConnected ? IMAGE_CONSTANT.Bluetooth : IMAGE_CONSTANT.BluetoothDisconnected}
+            size={28}
+            tint={isConnected ? undefined : 'currentcolor'}
+          />
+        )}
         <span className={styles.text}>
           {isConnected && (
             <span className={styles.kind}>
@@ -93,12 +99,17 @@ export function TesterConnectedComponent() {
             </span>
           )}
           <span className={isConnected ? styles.name : styles.none} data-testid="TesterStatus">
-            {isConnected
-              ? `${device.Name ?? ''}${device.CopperTesterON ? '' : ` (${roleLetter(role)})`}`
-              : isConnecting
-                ? ISCONNECTING
-                : NODEVICECONECTED}
+            <FitText lines={2} smallest={0.8}>
+              {isConnected
+                ? `${device.Name ?? ''}${device.CopperTesterON ? '' : ` (${roleLetter(role)})`}`
+                : isConnecting
+                  ? ISCONNECTING
+                  : NODEVICECONECTED}
+            </FitText>
           </span>
+          {!isConnected && !isConnecting && (
+            <span className={styles.hint}>{strings.TourGuideText.TESTERCONNECT}</span>
+          )}
         </span>
         {isConnected && (
           <BatteryView

@@ -26,7 +26,7 @@ interface TesterLineProps {
 /** A tester at a glance. */
 export const TesterLine = ({ kind, name, battery, isCharging, rssi }: TesterLineProps) => (
   <>
-    <Picture source={kind.image} size={44} />
+    <Picture source={kind.image} size={40} />
     <span className={styles.name}>
       <FitText lines={2} smallest={0.75}>
         {name}

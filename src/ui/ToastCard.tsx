@@ -28,7 +28,8 @@ export const ToastCard = ({
   <div
     role={isCalm ? 'status' : 'alert'}
     className={classNames(styles.card, className)}
-    style={{ borderColor: color }}
+    // Touches go to what lies beneath.
+    style={{ borderColor: color, pointerEvents: 'none' }}
     data-testid={testID}
   >
     <span className={styles.mark} style={{ background: color }}>
