@@ -1,5 +1,7 @@
 // Where choices and editors lead. These screens are still to come; until then they end where they began.
+import { CurrentProfile } from '../core/currentProfile'
 import type { CabelModel } from '../core/records'
+import { getEditedLimitDisplayName } from '../i18n/texts'
 import { CommonActions, hasRoute, type Navigation, StackActions } from '../ui/navigation'
 
 /** Shows the job with what was chosen in so many steps, unless the user has gone elsewhere. */
@@ -9,18 +11,19 @@ export function showJob(navigation: Navigation, steps: number): void {
   navigation.dispatch(isThere ? StackActions.push('ProfileDetailsScreen') : StackActions.pop(steps))
 }
 
-/** What the job's details say of a limit that has just been saved. */
-interface SavedLimit {
-  limitDisplayName: string
-  limitUpdatedAt: number
-}
-
 /** Goes back to the job from an editor that it has opened. */
-export function returnToJob(navigation: Navigation, saved?: SavedLimit): void {
+export function returnToJob(navigation: Navigation, params?: object): void {
   const isThere = hasRoute('ProfileDetailsScreen')
   navigation.dispatch(
-    isThere ? CommonActions.navigate('ProfileDetailsScreen', saved) : StackActions.pop(),
+    isThere ? CommonActions.navigate('ProfileDetailsScreen', params) : StackActions.pop(),
   )
+}
+
+/** The job's details show at once what its limit is now. */
+export function navigateToProfileDetails(navigation: Navigation): void {
+  const { Limit, ProfileLimit } = CurrentProfile
+  const limitDisplayName = getEditedLimitDisplayName(Limit, ProfileLimit)
+  returnToJob(navigation, { limitDisplayName, limitUpdatedAt: Date.now() })
 }
 
 export const canChooseLimit = (): boolean => hasRoute('Certification')

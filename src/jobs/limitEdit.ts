@@ -20,6 +20,7 @@ const counts = ['NoOfEndConnector', 'NoOfAdaptor', 'NoOfSplice'] as const
 export type LimitField = (typeof groups)[number][number]
 /** As typed, with a point, or as the job has them. */
 export type LimitValues = Record<LimitField, DecimalValue | null | undefined>
+export type LimitGroups = readonly (readonly LimitField[])[]
 type LimitedJob = Pick<ProjectProfileModel, 'Limit' | 'ProfileLimit'>
 
 export const isCount = (field: LimitField): boolean => counts.some(count => count === field)
@@ -50,7 +51,7 @@ export const isPerKilometre = (job: LimitedJob): boolean =>
   !isLossBudget(job) && job.ProfileLimit?.Type !== ProfileLimit_Type.AppCertification
 
 /** A loss budget has no parts to count; copper jobs have limits of another kind. */
-export function getLimitGroups(job: LimitedJob): readonly (readonly LimitField[])[] {
+export function getLimitGroups(job: LimitedJob): LimitGroups {
   if (!job.ProfileLimit) return []
   return isLossBudget(job) ? groups.slice(0, 1) : groups
 }

@@ -16,6 +16,8 @@ const keyboards: Record<KeyboardType, InputHTMLAttributes<HTMLElement>['inputMod
 export type FieldElement = HTMLInputElement | HTMLTextAreaElement
 
 export interface TextFieldProps {
+  /** What the field is called in its record. */
+  name?: string
   value?: string
   onChangeText?: (text: string) => void
   placeholder?: string
@@ -26,6 +28,8 @@ export interface TextFieldProps {
   onFocus?: () => void
   onBlur?: () => void
   isEditable?: boolean
+  /** What it holds cannot be saved. */
+  isWrong?: boolean
   isPassword?: boolean
   /** More than one makes the field as high as that many lines. */
   numberOfLines?: number
@@ -46,6 +50,7 @@ export function TextField({
   returnKeyType = 'next',
   onSubmitEditing,
   isEditable = true,
+  isWrong,
   isPassword,
   numberOfLines = 1,
   autoCapitalize,
@@ -67,6 +72,7 @@ export function TextField({
     spellCheck: false,
     readOnly: !isEditable,
     'aria-label': label,
+    'aria-invalid': isWrong,
     'data-testid': testID,
   } as const
   if (numberOfLines > 1) {

@@ -1,14 +1,17 @@
 import { use } from 'react'
 import { useLiveValue } from '../../core/liveValue'
 import { normalizeDecimalInput } from '../../core/numbers'
-import { classNames } from '../classNames'
-import { TextField } from '../TextField'
+import { TextField, type TextFieldProps } from '../TextField'
 import { useNumericDisplay } from '../useNumericDisplay'
 import styles from './DecimalRow.module.css'
 import { DoneKey } from './doneKey'
 import type { Draft } from './draft'
 
-interface DecimalRowProps<T extends object> {
+interface DecimalRowProps<T extends object>
+  extends Pick<
+    TextFieldProps,
+    'ref' | 'isEditable' | 'placeholder' | 'maxLength' | 'onSubmitEditing'
+  > {
   draft: Draft<T>
   /** Holds a number, or its text with a point. */
   field: keyof T & string
@@ -18,7 +21,6 @@ interface DecimalRowProps<T extends object> {
   decimals?: number | 'preserve'
   /** Stands for a value that is missing. */
   missing?: string
-  maxLength?: number
 }
 
 /** A number of a draft, with what is wrong with it. */
@@ -29,7 +31,7 @@ export function DecimalRow<T extends object>({
   unit,
   decimals,
   missing,
-  maxLength,
+  ...rest
 }: DecimalRowProps<T>) {
   const value = useLiveValue(draft.state, ({ values }) => values[field])
   const fault = useLiveValue(draft.state, ({ faults }) =>
@@ -39,12 +41,14 @@ export function DecimalRow<T extends object>({
   const change = (text: string) => draft.change({ [field]: text } as Partial<T>)
   const number = useNumericDisplay((value as string | null) ?? missing, decimals, change)
   return (
-    <div className={classNames(styles.row, fault && styles.wrong)}>
+    <div className={styles.row}>
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the text field is one */}
       <label className={styles.line}>
         <span className={styles.label}>{label}</span>
         <TextField
+          name={field}
           className={styles.field}
+          isWrong={fault !== undefined}
           value={number.displayValue}
           onChangeText={text => change(normalizeDecimalInput(text))}
           onFocus={number.handleFocus}
@@ -52,8 +56,8 @@ export function DecimalRow<T extends object>({
           keyboardType="decimal-pad"
           returnKeyType="done"
           onSubmitEditing={onDone}
-          maxLength={maxLength}
           testID={field}
+          {...rest}
         />
         {unit && <span>{unit}</span>}
       </label>

@@ -73,7 +73,7 @@ const type = (name: keyof Tank, value: string) =>
 
 async function tap(testID: string): Promise<string | null> {
   press(testID)
-  await wait(10)
+  await wait(20)
   return getActiveRouteName()
 }
 
@@ -108,6 +108,7 @@ test('without a button leaving saves what is right and what has changed', async 
   expect(textOf('PopupModal')).toContain('Dry')
   await tap('errOkBtn')
   expect(screen.getByRole('alert').textContent).toBe('Dry')
+  expect(document.activeElement).toBe(field('liters'))
   type('liters', '5')
   expect(screen.queryByRole('alert')).toBeNull()
   expect(await tap('ProjectHomeBtn')).toBe('NewHomeScreen')

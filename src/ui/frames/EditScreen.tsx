@@ -54,14 +54,24 @@ export function EditScreen<T extends object>({
   const isSaving = useLiveValue(draft.state, state => state.isSaving)
   const [question, setQuestion] = useState<Question>()
   const openTarget = useRef(() => {})
+  const content = useRef<HTMLElement>(null)
 
   const openBack = back.open ?? (() => navigation.goBack())
   const openHome = home.open ?? (() => navigation.navigate('NewHomeScreen'))
 
+  /** Once a popup has gone, which keeps the focus from what lies beneath it. */
+  const focusFault = () =>
+    requestAnimationFrame(() => {
+      const name = draft.state.read().faults[0]?.field
+      content.current?.querySelector<HTMLElement>(`[name="${String(name)}"]`)?.focus()
+    })
   const openWhenSaved = async (open: () => void, saving: Promise<boolean>) => {
     openTarget.current = open
+    const isSaved = await saving
     // Something else may have led the user away meanwhile.
-    if ((await saving) && navigation.isFocused()) open()
+    if (!navigation.isFocused()) return
+    if (isSaved) open()
+    else focusFault()
   }
   const leave = (exit: Exit, open: () => void) => {
     logInfo(exit.log)
@@ -79,7 +89,7 @@ export function EditScreen<T extends object>({
     <CustomScreen isSafe>
       <HeaderComponent title={title} />
       <DoneKey value={save ? undefined : finishByKeyboard}>
-        <main className={styles.content} inert={isSaving} data-testid="EditScreen">
+        <main ref={content} className={styles.content} inert={isSaving} data-testid="EditScreen">
           <KeyboardAwareScrollContainer>
             <div className={styles.cards}>{children}</div>
           </KeyboardAwareScrollContainer>
@@ -107,6 +117,7 @@ export function EditScreen<T extends object>({
       <DraftNews
         draft={draft}
         failureText={failureText}
+        onSettle={focusFault}
         onGiveUp={save ? undefined : () => openTarget.current()}
       />
       {question && (
@@ -127,11 +138,18 @@ export function EditScreen<T extends object>({
 interface DraftNewsProps<T extends object> {
   draft: Draft<T>
   failureText: string
+  /** The user has read what is wrong. */
+  onSettle: () => void
   /** Leaves without the changes, where there is no other way to. */
   onGiveUp?: () => void
 }
 
-function DraftNews<T extends object>({ draft, failureText, onGiveUp }: DraftNewsProps<T>) {
+function DraftNews<T extends object>({
+  draft,
+  failureText,
+  onSettle,
+  onGiveUp,
+}: DraftNewsProps<T>) {
   const { news, fault } = useLiveValue(draft.state, state => ({
     news: state.news,
     fault: state.faults[0],
@@ -154,6 +172,13 @@ function DraftNews<T extends object>({ draft, failureText, onGiveUp }: DraftNews
   }
   if (news !== 'refused' || !fault?.title) return null
   return (
-    <PopupModalComponent labelName={fault.title} descriptionName={fault.text} onpressOK={settle} />
+    <PopupModalComponent
+      labelName={fault.title}
+      descriptionName={fault.text}
+      onpressOK={() => {
+        settle()
+        onSettle()
+      }}
+    />
   )
 }

@@ -1,0 +1,60 @@
+// @vitest-environment happy-dom
+import { act, fireEvent, screen } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import { ProfileLimit_Type, ProfileType } from '../core/constants'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { copyTemplateJob } from '../projects/templateJobs'
+import { getActiveRouteName, navigationRef } from '../ui/navigation'
+import { StackView } from '../ui/StackView'
+import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
+import LimitsScreen from './LimitsScreen'
+
+setUpPhone()
+
+const fiberJob = CurrentProfile
+
+async function open(job = fiberJob): Promise<void> {
+  setCurrentProfile(job)
+  const routes = {
+    NewHomeScreen: { load: async () => ({ default: () => null }) },
+    Limits: { load: async () => ({ default: LimitsScreen }) },
+  }
+  show(<StackView routes={routes} initialRouteName="NewHomeScreen" />)
+  act(() => navigationRef.navigate('Limits'))
+  await wait(10)
+  fireEvent.change(screen.getByTestId('ShortLoss'), { target: { value: '1' } })
+}
+
+async function leave(): Promise<void> {
+  press('BackBtnClick')
+  await wait(10)
+  expect(getActiveRouteName()).toBe('NewHomeScreen')
+  expect(await phone.files.exists('Marvex/Projects')).toBe(false)
+}
+
+test('a job that a tester brings with it does not get what was typed for the last one', async () => {
+  await open()
+  const other = { ...fiberJob, ProfileName: 'Other', Limit: { ...fiberJob.Limit, ShortLoss: 3 } }
+  act(() => setCurrentProfile(other))
+  expect(screen.getByTestId<HTMLInputElement>('ShortLoss').value).toBe('3')
+  await leave()
+  expect(CurrentProfile.Limit).toEqual(other.Limit)
+})
+
+test('a copper job has no such limits, and nobody has to fill them in', async () => {
+  await open()
+  act(() => setCurrentProfile(copyTemplateJob(ProfileType.LPCU)!))
+  expect(textOf('EditScreen')).toBe('No Data Available')
+  await leave()
+})
+
+test.each([
+  [ProfileLimit_Type.Certification, 'TIA', 8, 'Loss/KM'],
+  [ProfileLimit_Type.AppCertification, '10GBASE-S', 8, 'Loss'],
+  [ProfileLimit_Type.LossBudget, 'Loss Budget', 2, 'Loss'],
+])('the values of a %s limit are not taken for others', async (Type, Name, rows, heading) => {
+  const Limit = { ...fiberJob.Limit, Name }
+  await open({ ...fiberJob, Limit, ProfileLimit: { ...fiberJob.ProfileLimit, Type } })
+  expect(screen.getAllByRole('textbox')).toHaveLength(rows)
+  expect(screen.getByRole('heading', { level: 3 }).textContent).toBe(heading)
+})
