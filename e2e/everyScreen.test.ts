@@ -2,9 +2,9 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { routes } from '../src/shell/routes'
 import type { RouteName, Routes } from '../src/ui/navigation'
-import type { App } from './app'
+import { type App, openApp } from './app'
 import { findFaults } from './faults'
-import { openHome, simulateTesters } from './screens'
+import { Home, openHome, simulateTesters } from './screens'
 import { openRoutes, TestHub } from './testScreens'
 
 const widths = [360, 392]
@@ -62,13 +62,20 @@ class Inspector {
 }
 
 test('every screen can be read, hit and heard', async () => {
-  const home = await openHome()
-  const { app } = home
+  const app = await openApp()
   await app.page.emulateMedia({ reducedMotion: 'reduce' })
+  const inspector = new Inspector(app)
+  await app.byTestId('GuidedTour').waitFor()
+  await inspector.look('NewHomeScreen with its guided tour')
+  await app.byTestId('TourEnd').click()
+  const home = new Home(app)
+  await app.byTestId('AutotestBtn').click()
+  await inspector.look('NewHomeScreen with a notice')
+  await app.byTestId('errOkBtn').click()
+  // The screen that asks for them then stays.
   await app.ask(async ({ permissions }) => {
     permissions.request = () => new Promise(() => {})
   })
-  const inspector = new Inspector(app)
   await inspector.lookAround('without a tester')
 
   await app.page.clock.install()
@@ -90,6 +97,8 @@ test('every screen can be read, hit and heard', async () => {
     await tab.click()
     await inspector.look(`TestScreen with a fiber result, ${await tab.innerText()}`)
   }
+  await app.byTestId('TestSaveAs').click()
+  await inspector.look('TestScreen with the sheet for another label')
 
   await openRoutes(app, { name: 'NewHomeScreen' })
   await home.openTesters()
