@@ -54,7 +54,7 @@ class Inspector {
   async lookAround(state: string): Promise<void> {
     for (const name of Object.keys(routes) as RouteName[]) {
       if (passing.includes(name)) continue
-      await openRoutes(this.app, { name: 'NewHomeScreen' }, { name, params: parameters[name] })
+      await openRoutes(this.app, { name, params: parameters[name] })
       await this.look(`${name} ${state}`)
     }
     await openRoutes(this.app, { name: 'NewHomeScreen' })
