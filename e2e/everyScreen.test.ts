@@ -17,9 +17,6 @@ const parameters: { [Name in RouteName]?: Routes[Name] } = {
 /** Leads on at once. What it shows is also seen on the screen that asks for permissions. */
 const passing: RouteName[] = ['SplashScreen']
 
-/** Screens that still have faults, and why. This list only gets shorter. */
-const stillToMend: { [Name in RouteName]?: string } = {}
-
 /** Waits until the screen has drawn what it loads. A live one never stands still. */
 const untilStill = ({ page }: App): Promise<void> =>
   page.evaluate(async () => {
@@ -111,13 +108,7 @@ test('every screen can be read, hit and heard', async () => {
   await home.tester.getByText('CU-demo-tester').waitFor()
   await inspector.lookAround('with a copper tester')
 
-  const { faults } = inspector
-  const isKnown = (name: string) => name in stillToMend
-  expect(faults.filter(fault => !isKnown(fault.split(' ')[0]!))).toEqual([])
-  const mended = Object.keys(stillToMend).filter(
-    name => !faults.some(fault => fault.startsWith(`${name} `)),
-  )
-  expect(mended, 'mended, and to be taken off the list').toEqual([])
+  expect(inspector.faults).toEqual([])
 })
 
 test('each kind of fault is found', async () => {

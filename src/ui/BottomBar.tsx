@@ -23,7 +23,7 @@ const Slot = ({ picture, label, onPress, disabled, testID, children }: SlotProps
     onClick={() => onPress?.()}
     data-testid={testID}
   >
-    <Picture source={picture} size={25} tint={disabled ? '#C7C7C7' : undefined} />
+    <Picture source={picture} size={25} tint={disabled ? 'currentcolor' : undefined} />
     {children}
   </button>
 )

@@ -22,7 +22,7 @@ export function CustomCheckbox({
   onPress,
   backgroundColor = Card.ProjectTitleColor,
   borderColor = Card.ProjectTitleColor,
-  checkmarkColor = '#FFF',
+  checkmarkColor = 'var(--surface)',
   disabled,
   testId = 'customCheckbox',
   accessibilityLabel,
@@ -30,7 +30,11 @@ export function CustomCheckbox({
 }: CustomCheckboxProps) {
   const colors = disabled
     ? undefined
-    : { borderColor, background: isChecked ? backgroundColor : '#FFF', color: checkmarkColor }
+    : {
+        borderColor,
+        background: isChecked ? backgroundColor : 'var(--surface)',
+        color: checkmarkColor,
+      }
   return (
     // biome-ignore lint/a11y/useSemanticElements: drawn unlike the browser's box, in the caller's colours
     <button

@@ -29,9 +29,9 @@ export const ProfileOptionCard = ({
       selected
         ? {
             borderColor: accent ?? 'var(--title)',
-            background: accent ? `${accent}4D` : '#174D6C14',
+            background: accent ? `${accent}4D` : 'var(--primary-soft)',
           }
-        : { borderColor: accent ?? '#D8DEE8' }
+        : { borderColor: accent ?? 'var(--line)' }
     }
     onClick={onPress}
     data-testid={testID}

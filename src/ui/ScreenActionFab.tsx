@@ -34,7 +34,7 @@ export function ScreenActionFab({
 }: ScreenActionFabProps) {
   if (!visible) return null
   const looksDisabled = disabled || disabledStyleOnly
-  const color = looksDisabled ? '#A9BDC9' : accentColor
+  const color = looksDisabled ? 'var(--off-text)' : accentColor
   return (
     <button
       type="button"
