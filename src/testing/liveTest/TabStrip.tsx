@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { FitText } from '../../ui/FitText'
 import styles from './TabStrip.module.css'
 
 /** The test screen keeps the choice from one result to the next. */
@@ -35,7 +36,9 @@ export const TabStrip = <Value extends string>({
         onClick={() => onSelect(value)}
         data-testid={`ResultTab-${value}`}
       >
-        {label}
+        <FitText lines={2} smallest={0.8}>
+          {label}
+        </FitText>
       </button>
     ))}
   </div>

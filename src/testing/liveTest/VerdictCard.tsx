@@ -1,6 +1,7 @@
 import { Status } from '../../core/constants'
 import { strings } from '../../i18n/strings'
 import { classNames } from '../../ui/classNames'
+import { FitText } from '../../ui/FitText'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
 import styles from './VerdictCard.module.css'
@@ -41,7 +42,9 @@ export function VerdictCard({ status, isPoE = false }: VerdictCardProps) {
   return (
     <section className={classNames(styles.card, styles[look])} role="status">
       <Picture source={marks[look]} size={64} tint="currentcolor" />
-      <strong data-testid="TestVerdict">{word}</strong>
+      <strong data-testid="TestVerdict">
+        <FitText smallest={0.4}>{word}</FitText>
+      </strong>
     </section>
   )
 }

@@ -105,7 +105,7 @@ export function SetReferenceScreen() {
           isLoading={isBusy}
           disabled={!isConnected}
           onPress={() => run.press()}
-          style={{ flex: 2 }}
+          style={{ flex: 1.5 }}
           testID="btnSetRef"
         />
         {isMpo && hasReference && canTestCords && (
