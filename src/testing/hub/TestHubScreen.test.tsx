@@ -77,6 +77,7 @@ test('a fiber test starts under the next label, as a test of this app', async ()
   expect(canTest()).toBe(false)
   reportCable(1, 2)
   expect([isCableShown(), canTest()]).toEqual([false, false])
+  expect(textOf('NoTestReason')).toBe('Broken connectivity')
   reportCable(3, 2)
   expect([isCableShown(), canTest()]).toEqual([true, true])
 
@@ -90,14 +91,16 @@ test('a fiber test starts under the next label, as a test of this app', async ()
   expect(CurrentProfile.ISTRCON).toBe(false)
 })
 
-test('a tester that goes takes its cable with it', async () => {
-  await openHub(fiberTester)
+test('a tester that goes takes its cable with it, and the hub leads to the next one', async () => {
+  await openHub(fiberTester, {}, ['BleScan'])
   reportCable(3, 1)
   act(() => {
     setCurrentDeviceInfo(new DeviceInfoModel())
     store.dispatch({ type: 'SET_DEVICE_DISCONNECT_EVENT', payload: { disconnectEventId: 1 } })
   })
   expect([isCableShown(), canTest()]).toEqual([false, false])
+  press('ConnectTester')
+  expect(getActiveRouteName()).toBe('BleScan')
 })
 
 test('a copper tester that does not fit the job is named, and no test starts', async () => {

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { FitText } from '../../ui/FitText'
 import styles from './TabStrip.module.css'
 
 /** The test screen keeps the choice from one result to the next. */
@@ -36,9 +35,7 @@ export const TabStrip = <Value extends string>({
         onClick={() => onSelect(value)}
         data-testid={`ResultTab-${value}`}
       >
-        <FitText lines={2} smallest={0.8}>
-          {label}
-        </FitText>
+        {label}
       </button>
     ))}
   </div>

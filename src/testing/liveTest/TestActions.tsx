@@ -6,7 +6,7 @@ import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
 import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { useNavigation } from '../../ui/navigation'
+import { CommonActions, useNavigation } from '../../ui/navigation'
 import { LabelText } from '../LabelText'
 import { Remark } from '../Remark'
 import type { LiveTest } from './liveTest'
@@ -26,7 +26,7 @@ function Saved({ nextLabel }: Pick<Outcome, 'nextLabel'>) {
 }
 
 /** Why no test can start now. */
-function NoTestReason({ isCopper, hasOutcome }: { isCopper: boolean; hasOutcome: boolean }) {
+function NoTestReason({ isCopper, outcome }: { isCopper: boolean; outcome: Outcome | null }) {
   const navigation = useNavigation()
   const isTesterHere = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
   const { NOTESTERCONNECTED, LISTOFTESTERS } = strings.bleText
@@ -35,12 +35,15 @@ function NoTestReason({ isCopper, hasOutcome }: { isCopper: boolean; hasOutcome:
     return <Remark>{isCopper ? SAVEBEFORENEXT : strings.SetReference.BROKENCONNECTIVITY}</Remark>
   }
   // Without a result the screen itself says so.
-  if (!hasOutcome) return null
-  const openTesters = () => navigation.navigate('BleScan')
+  if (!outcome) return null
+  const openTesters = () => {
+    const routes = [{ name: 'NewHomeScreen' }, { name: 'BleScan' }]
+    navigation.dispatch(CommonActions.reset({ index: 1, routes }))
+  }
+  const action = { label: LISTOFTESTERS, onPress: openTesters, testID: 'ConnectTester' }
   return (
-    <Remark action={{ label: LISTOFTESTERS, onPress: openTesters, testID: 'ConnectTester' }}>
-      {NOTESTERCONNECTED}
-    </Remark>
+    // Connecting a tester closes this screen: an unsaved result would be lost.
+    <Remark action={outcome.save === 'done' ? action : undefined}>{NOTESTERCONNECTED}</Remark>
   )
 }
 
@@ -67,9 +70,7 @@ export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
   return (
     <footer className={styles.actions}>
       {outcome && !isOpen && !isBusy && <Saved nextLabel={outcome.nextLabel} />}
-      {!isSeries && !isBusy && !canTest && (
-        <NoTestReason isCopper={isCopper} hasOutcome={outcome !== null} />
-      )}
+      {!isSeries && !isBusy && !canTest && <NoTestReason isCopper={isCopper} outcome={outcome} />}
       <div className={styles.buttons}>
         {isSaveOffered && (
           <>

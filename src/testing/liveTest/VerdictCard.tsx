@@ -1,7 +1,7 @@
+import type { CSSProperties } from 'react'
 import { Status } from '../../core/constants'
 import { strings } from '../../i18n/strings'
 import { classNames } from '../../ui/classNames'
-import { FitText } from '../../ui/FitText'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
 import styles from './VerdictCard.module.css'
@@ -42,8 +42,8 @@ export function VerdictCard({ status, isPoE = false }: VerdictCardProps) {
   return (
     <section className={classNames(styles.card, styles[look])} role="status">
       <Picture source={marks[look]} size={64} tint="currentcolor" />
-      <strong data-testid="TestVerdict">
-        <FitText smallest={0.4}>{word}</FitText>
+      <strong style={{ '--letters': word.length } as CSSProperties} data-testid="TestVerdict">
+        {word}
       </strong>
     </section>
   )
