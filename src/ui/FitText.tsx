@@ -40,6 +40,9 @@ export function FitText({ children, lines = 1, smallest, style }: FitTextProps) 
     adjust()
     // The text gets its real width with its font.
     void document.fonts?.ready.then(adjust)
+    // Beside another app, or turned, the phone's screen has another width.
+    addEventListener('resize', adjust)
+    return () => removeEventListener('resize', adjust)
   }, [children, smallest])
 
   return (
