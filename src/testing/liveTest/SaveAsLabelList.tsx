@@ -1,9 +1,10 @@
-import { type UIEvent, useState } from 'react'
+import { useState } from 'react'
 import { Status } from '../../core/constants'
 import { strings } from '../../i18n/strings'
 import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
 import { TextField } from '../../ui/TextField'
+import { VirtualList } from '../../ui/VirtualList'
 import styles from './SaveAsBottomSheet.module.css'
 import type { SheetLabel } from './saveAsLabels'
 
@@ -15,9 +16,6 @@ const icons: Record<Status, ImageSource> = {
   [Status.INFO]: IMAGE_CONSTANT.InfoStatus,
 }
 
-/** Jobs have thousands of labels: more are drawn as the user scrolls on. */
-const DRAWN_AT_ONCE = 60
-
 interface SaveAsLabelListProps {
   labels: readonly SheetLabel[]
   selected: string
@@ -27,34 +25,29 @@ interface SaveAsLabelListProps {
 /** The labels of the job, with a search. */
 export function SaveAsLabelList({ labels, selected, onSelect }: SaveAsLabelListProps) {
   const [search, setSearch] = useState('')
-  const [drawn, setDrawn] = useState(DRAWN_AT_ONCE)
   const texts = strings.SaveAsBottomSheet
   const sought = search.toLowerCase()
   const found = labels.filter(({ LabelName }) => LabelName.toLowerCase().includes(sought))
-
-  const drawMore = ({ currentTarget: list }: UIEvent) => {
-    const isNearEnd = list.scrollHeight - list.scrollTop < 2 * list.clientHeight
-    if (isNearEnd && drawn < found.length) setDrawn(drawn + DRAWN_AT_ONCE)
-  }
   return (
     <>
       <TextField
         value={search}
-        onChangeText={text => {
-          setSearch(text)
-          setDrawn(DRAWN_AT_ONCE)
-        }}
+        onChangeText={setSearch}
         placeholder={texts.SEARCH_LABELS}
         label={texts.SEARCH_LABELS}
         returnKeyType="search"
         className={styles.search}
         testID="SaveAsSearch"
       />
-      <div className={styles.list} onScroll={drawMore}>
-        {found.length === 0 && <p className={styles.empty}>{texts.NO_LABELS_FOUND}</p>}
-        {found.slice(0, drawn).map(({ LabelName, TestStatus }) => (
+      {found.length === 0 && <p className={styles.empty}>{texts.NO_LABELS_FOUND}</p>}
+      <VirtualList
+        rows={found}
+        keyOf={({ LabelName }) => LabelName}
+        subject={search}
+        className={styles.list}
+      >
+        {({ LabelName, TestStatus }) => (
           <button
-            key={LabelName}
             type="button"
             aria-pressed={LabelName === selected}
             className={styles.label}
@@ -67,8 +60,8 @@ export function SaveAsLabelList({ labels, selected, onSelect }: SaveAsLabelListP
             <span className={styles.name}>{LabelName}</span>
             {LabelName === selected && <Picture source={IMAGE_CONSTANT.OnlyTick} size={22} />}
           </button>
-        ))}
-      </div>
+        )}
+      </VirtualList>
     </>
   )
 }

@@ -1,0 +1,90 @@
+import {
+  measureElement,
+  observeElementRect,
+  useVirtualizer,
+  type Virtualizer,
+} from '@tanstack/react-virtual'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { classNames } from './classNames'
+import styles from './VirtualList.module.css'
+
+/** In pixels, until a row or the list has been drawn. */
+const USUAL = { rowHeight: 56, listHeight: 900 }
+
+type List = Virtualizer<HTMLDivElement, HTMLLIElement>
+
+// A covered screen is not laid out: what lies in it keeps the size that it had.
+const sizes = {
+  initialRect: { width: 0, height: USUAL.listHeight },
+  observeElementRect: (list: List, tell: (rect: { width: number; height: number }) => void) =>
+    observeElementRect(list, rect => rect.height > 0 && tell(rect)),
+  measureElement: (row: HTMLLIElement, entry: ResizeObserverEntry | undefined, list: List) =>
+    measureElement(row, entry, list) ||
+    (list.measurementsCache[list.indexFromElement(row)]?.size ?? USUAL.rowHeight),
+}
+
+interface VirtualListProps<Row> {
+  rows: readonly Row[]
+  keyOf: (row: Row) => string
+  children: (row: Row, index: number) => ReactNode
+  /** The row at which the list opens: in its middle, not at its top. */
+  openAt?: number
+  /** The list goes back to its top when this changes, such as what is searched for. */
+  subject?: unknown
+  className?: string
+  testID?: string
+}
+
+/** A list of any length, of which only the rows that are seen are drawn. They may differ in height. */
+export function VirtualList<Row>({
+  rows,
+  keyOf,
+  children,
+  openAt = -1,
+  subject,
+  className,
+  testID,
+}: VirtualListProps<Row>) {
+  const scroller = useRef<HTMLDivElement>(null)
+  const list = useVirtualizer<HTMLDivElement, HTMLLIElement>({
+    ...sizes,
+    count: rows.length,
+    getItemKey: index => keyOf(rows[index]!),
+    getScrollElement: () => scroller.current,
+    estimateSize: () => USUAL.rowHeight,
+    overscan: 8,
+  })
+
+  const isOpen = useRef(false)
+  useLayoutEffect(() => {
+    if (isOpen.current || openAt < 0) return
+    isOpen.current = true
+    list.scrollToIndex(openAt, { align: 'center' })
+  }, [openAt, list])
+
+  const shown = useRef(subject)
+  useLayoutEffect(() => {
+    if (shown.current === subject) return
+    shown.current = subject
+    list.scrollToOffset(0)
+  }, [subject, list])
+
+  const drawn = list.getVirtualItems()
+  return (
+    <div ref={scroller} className={classNames(styles.list, className)} data-testid={testID}>
+      <ul style={{ height: list.getTotalSize(), paddingTop: drawn[0]?.start }}>
+        {drawn.map(({ key, index }) => (
+          <li
+            key={key as string}
+            ref={list.measureElement}
+            data-index={index}
+            aria-setsize={rows.length}
+            aria-posinset={index + 1}
+          >
+            {children(rows[index]!, index)}
+          </li>
+        ))}
+      </ul>
+    </div>
+  )
+}
