@@ -38,7 +38,7 @@ interface LineProps {
 
 const Line = ({ caption, value, testID, isLarge }: LineProps) => (
   <>
-    <dt>{caption}</dt>
+    <dt>{caption}:</dt>
     <dd className={classNames(isLarge && styles.large)} data-testid={testID}>
       {value}
     </dd>

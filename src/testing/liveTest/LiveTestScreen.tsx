@@ -46,7 +46,13 @@ function useLiveTest(params: LiveTestParams): LiveTest {
 function NothingMeasured() {
   const job = useCurrent(() => CurrentProfile)
   const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
-  if (!isConnected) return <NoTester />
+  if (!isConnected) {
+    return (
+      <section className={styles.nothing}>
+        <NoTester />
+      </section>
+    )
+  }
   return (
     <section className={styles.nothing}>
       {!isCopperJob(job) && <SetupPicture job={job} />}

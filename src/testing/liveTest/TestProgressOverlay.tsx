@@ -44,8 +44,8 @@ export function TestProgressOverlay(props: TestProgressProps) {
       <span className={styles.limit}>
         <FitText smallest={0.5}>{limit?.Name}</FitText>
       </span>
-      {!isCopperJob(job) && <SetupPicture job={job} />}
       <div className={styles.progress}>
+        {!isCopperJob(job) && <SetupPicture job={job} />}
         <p role="status">{progressMessage(props)}</p>
         <AndroidProgressBar barColor="var(--primary)" />
       </div>

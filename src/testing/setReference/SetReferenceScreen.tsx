@@ -80,7 +80,11 @@ export function SetReferenceScreen() {
     <CustomScreen isSafe>
       <HeaderComponent title={texts.SELECTREFERENCE} />
       <main className={styles.content} data-testid="SetReferenceScreen">
-        {!isConnected && <NoTester />}
+        {!isConnected && (
+          <div className={styles.empty}>
+            <NoTester />
+          </div>
+        )}
         {isConnected && isMpo && <SetReferenceFibers />}
         {isConnected && hasChoices && <SetReferenceChoices run={run} />}
       </main>
