@@ -66,7 +66,12 @@ test('a limit that cannot be saved is not taken for the one of the job', async (
     files.write = () => Promise.reject(new Error('full'))
   })
   const limits = await Limits.open(app, 'NewHomeScreen')
-  await limits.field('Splice Loss').fill('0.1')
+  await limits.field('Splice Loss').fill('0.')
+  await limits.leave()
+  await app.byTestId('errOkBtn').click()
+  // It can be mended at once.
+  await app.page.locator('input:focus').waitFor()
+  await app.page.keyboard.type('1')
   await limits.leave()
   await limits.alert.getByText('The job still has the old one').waitFor()
   await app.byTestId('errOkBtn').click()

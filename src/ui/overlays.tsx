@@ -87,7 +87,8 @@ export function Overlay({ children }: { children: ReactNode }) {
 /** Makes what lies under the overlay deaf to touch and keyboard for as long as the caller stands. */
 export function useBlockedBackground(): void {
   const { block } = useContext(OverlayContext)
-  useEffect(() => block(), [block])
+  // At once: whoever closes the overlay can give the focus to what was beneath it.
+  useLayoutEffect(() => block(), [block])
 }
 
 /**
