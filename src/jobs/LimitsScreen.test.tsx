@@ -58,3 +58,15 @@ test.each([
   expect(screen.getAllByRole('textbox')).toHaveLength(rows)
   expect(screen.getByRole('heading', { level: 3 }).textContent).toBe(heading)
 })
+
+test.each(['1-2', '1e3', '-0.4'])('a count of "%s" is not rounded to another one', async typed => {
+  await open()
+  const count = screen.getByTestId<HTMLInputElement>('NoOfSplice')
+  count.focus()
+  fireEvent.change(count, { target: { value: typed } })
+  count.blur()
+  press('BackBtnClick')
+  await wait(10)
+  expect([getActiveRouteName(), count.value]).toEqual(['Limits', typed])
+  expect(CurrentProfile.ProfileLimit).toEqual(fiberJob.ProfileLimit)
+})

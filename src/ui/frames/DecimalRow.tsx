@@ -23,6 +23,9 @@ interface DecimalRowProps<T extends object>
   missing?: string
 }
 
+/** Only this is rounded: "1-2" and "1e3" would become numbers that nobody meant. */
+const isRoundable = (text: unknown): boolean => /^\d*\.?\d*$/.test(String(text ?? ''))
+
 /** A number of a draft, with what is wrong with it. */
 export function DecimalRow<T extends object>({
   draft,
@@ -39,7 +42,11 @@ export function DecimalRow<T extends object>({
   )
   const onDone = use(DoneKey)
   const change = (text: string) => draft.change({ [field]: text } as Partial<T>)
-  const number = useNumericDisplay((value as string | null) ?? missing, decimals, change)
+  const number = useNumericDisplay(
+    (value as string | null) ?? missing,
+    isRoundable(value) ? decimals : 'preserve',
+    change,
+  )
   return (
     <div className={styles.row}>
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the text field is one */}
