@@ -5,6 +5,7 @@ import { ProjectProfileModel } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { ProfileRepo } from '../repositories/profileRepo'
+import { persistCurrentLabel } from '../testRun/labelAdvance'
 import {
   changeCurrentlyActiveProjectAndProfile,
   getLastUsedJob,
@@ -110,6 +111,15 @@ describe('saving the current job', () => {
     const first = saveCurrentJob({ Operator: 'Ann', IsSimplex: true })
     await Promise.all([first, saveCurrentJob({ Operator: 'Bob' })])
     const changed = { Operator: 'Bob', IsSimplex: true }
+    expect([CurrentProfile, await readStored()]).toMatchObject([changed, changed])
+  })
+
+  test('keeps what another save is still writing', async () => {
+    const isWrittenFirst = true
+    const slow = saveCurrentJob({ Operator: 'Ann' }, { isWrittenFirst })
+    const isQuick = saveCurrentJob({ IsSimplex: true }, { isWrittenFirst })
+    await Promise.all([slow, isQuick, persistCurrentLabel('A-0007')])
+    const changed = { Operator: 'Ann', IsSimplex: true, LabelScheme: { CurrentLabel: 'A-0007' } }
     expect([CurrentProfile, await readStored()]).toMatchObject([changed, changed])
   })
 

@@ -6,7 +6,7 @@ import { LastUsedProjectJobInfo, type ProjectProfileModel } from '../core/record
 import type { AppAction } from '../core/store'
 import { oneAtATime } from '../platform/oneAtATime'
 import { platform } from '../platform/platform'
-import { isCurrentJob, pathOfJob } from '../repositories/jobFiles'
+import { changeJobInTurn, isCurrentJob, pathOfJob, readJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { queueFile } from '../repositories/queuedFiles'
 
@@ -82,8 +82,6 @@ export async function changeCurrentlyActiveProjectAndProfile(
   logInfo(`Changed current active project to ${projectName} and profile to ${job.ProfileName}`)
 }
 
-const writeInTurn = oneAtATime()
-
 interface SaveOptions {
   /** The app goes on with the old job until the new one is on disk. */
   isWrittenFirst?: boolean
@@ -99,15 +97,18 @@ export async function saveCurrentJob(
   changes: Partial<ProjectProfileModel>,
   { isWrittenFirst = false, isQueued = false }: SaveOptions = {},
 ): Promise<void> {
-  const job = { ...CurrentProfile, ...changes }
-  const path = pathOfJob(job)
-  if (!isWrittenFirst) setCurrentProfile(job)
-  await writeInTurn(() => ProfileRepo.createProfile(job))
-  if (isCurrentJob(path)) {
+  const path = pathOfJob(CurrentProfile)
+  if (!isWrittenFirst) setCurrentProfile({ ...CurrentProfile, ...changes })
+  await changeJobInTurn(async () => {
+    // What was saved before this may have come into the job only now.
+    const latest = isCurrentJob(path) ? CurrentProfile : await readJob(path)
+    const job = { ...latest, ...changes }
+    await ProfileRepo.createProfile(job)
+    if (!isCurrentJob(path)) return
     // In the meantime a test may have moved the label on, or the user have changed it again.
     const { Id, IsLock, createdBy, ModifiedOn, jobModificationTime } = job
     const written = { Id, IsLock, createdBy, ModifiedOn, jobModificationTime }
     setCurrentProfile({ ...CurrentProfile, ...(isWrittenFirst && changes), ...written })
-  }
+  })
   if (isQueued) await queueFile(UserAction.CREATE_CLOUD_JOB, path)
 }

@@ -4,6 +4,7 @@ import { CurrentProfile } from '../core/currentProfile'
 import { getLabelRange } from '../core/labelRanges'
 import { logError } from '../core/log'
 import type { AnyTestResult, LabelModel, ProjectProfileModel } from '../core/records'
+import { oneAtATime } from '../platform/oneAtATime'
 import { hasCombinedPrefix, hasInspectionPrefix } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import { readEach } from './readEach'
@@ -27,6 +28,12 @@ export const pathOfJob = ({
 
 export const isCurrentJob = ({ ProjectName, ProfileName }: JobPath): boolean =>
   CurrentProfile.Project.Name === ProjectName && CurrentProfile.ProfileName === ProfileName
+
+/**
+ * The lock for changes to a part of a job. Whoever has it takes the rest from the job as it is then, or
+ * the file would get back what another change has just replaced.
+ */
+export const changeJobInTurn = oneAtATime()
 
 /** A job's folders say what it is called and to which project it belongs, whatever its file says. */
 export async function readJob(path: JobPath): Promise<ProjectProfileModel> {

@@ -6,7 +6,12 @@ import { logError, toJson } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
 import { getNextAdHocLabel, getNextNumberedLabel } from '../i18n/texts'
-import { isCurrentJob, pathOfJob, readLabels as readStoredLabels } from '../repositories/jobFiles'
+import {
+  changeJobInTurn,
+  isCurrentJob,
+  pathOfJob,
+  readLabels as readStoredLabels,
+} from '../repositories/jobFiles'
 import { StorageManager } from '../storage/storageManager'
 
 type LabelledJob = Pick<
@@ -125,11 +130,12 @@ export async function persistCurrentLabel(
   const path = pathOfJob(job)
   await storage.writeFile({ CurrentLabel: label }, ActionFileType.CURRENTLABEL, path)
   // Another job may have become the current one while the result was stored.
-  const isCurrent = isCurrentJob(path)
-  const changed = withLabel(isCurrent ? CurrentProfile : job, label)
-  if (isCurrent) setCurrentProfile(changed)
+  if (isCurrentJob(path)) setCurrentProfile(withLabel(CurrentProfile, label))
   try {
-    await storage.writeFile(changed, ActionFileType.JOBSETTING, path)
+    await changeJobInTurn(() => {
+      const latest = isCurrentJob(path) ? CurrentProfile : job
+      return storage.writeFile(withLabel(latest, label), ActionFileType.JOBSETTING, path)
+    })
   } catch (error) {
     const text = `Failed to sync current label to job settings | label:${label} | ${toJson(error)}`
     logError(text, LogCategory.DATABASE)
