@@ -24,6 +24,11 @@ const planted: [folder: string, line: string, rule?: string][] = [
   ['platform', 'export const language = navigator.language'],
   ['platform', "export { log } from '../core/logger'", imports],
 
+  ['measurement', "export { CurrentProfile } from '../core/currentProfile'", imports],
+  ['testRun', "export { CurrentProfile } from '../core/currentProfile'", imports],
+  ['testRun', "import 'idb'", imports],
+  ['testing', "export { CurrentProfile } from '../core/currentProfile'"],
+
   ['results', "export { default } from '../testing/HubScreen'", imports],
   ['testing', "export const load = () => import('./HubScreen')", imports],
   ['testing', "export type { Props } from './HubScreen'", imports],

@@ -3,7 +3,7 @@
 import { CurrentProfile } from './currentProfile'
 import { deepCopy } from './json'
 import { readNumber } from './numbers'
-import type { CopperWiremap } from './records'
+import type { CopperWiremap, ProjectProfileModel } from './records'
 
 export const NO_WIRE = 8
 
@@ -35,11 +35,14 @@ export function getValidPairIndexes(pairCombinations?: string): number[] {
 }
 
 /**
- * Keeps the measured values of the pairs that the current job tests, as its wires are kept already.
- * A cable that names no pairs keeps them all.
+ * Keeps the measured values of the pairs that a job tests, as its wires are kept already. A cable that
+ * names no pairs keeps them all.
  */
-export function ofJobPairs(wiremap: CopperWiremap): CopperWiremap {
-  const pairs = getValidPairIndexes(String(CurrentProfile.Cable?.PairCombinations ?? ''))
+export function ofJobPairs(
+  wiremap: CopperWiremap,
+  { Cable: cable }: Pick<ProjectProfileModel, 'Cable'> = CurrentProfile,
+): CopperWiremap {
+  const pairs = getValidPairIndexes(String(cable?.PairCombinations ?? ''))
   const isReduced = wiremap.lengthData.length <= pairs.length
   if (pairs.length === 0 || isReduced) return wiremap
   return {

@@ -44,7 +44,7 @@ test.each([
 ])('%s', (_, tester, jobType, configuration, connection, expected) => {
   connect(tester)
   openJob(jobType, configuration)
-  expect(validateDeviceAndConfig(null, connection)).toBe(expected)
+  expect(validateDeviceAndConfig(CurrentProfile, connection)).toBe(expected)
 })
 
 test('a reference counts from its time', () => {
@@ -57,7 +57,7 @@ test('a reference counts from its time', () => {
 test('the explanation names the connected tester, the job and the chosen set-up', () => {
   connect(mm)
   openJob(ProfileType.MMF, DEUD)
-  expect(prepareDeviceAndConfigAlertMessage(SelectedSetup.LL)).toBe(
+  expect(prepareDeviceAndConfigAlertMessage(CurrentProfile, SelectedSetup.LL)).toBe(
     [
       '**Device Type:** MM Device',
       '**Job Type:** MM Fiber Certification',
@@ -69,9 +69,11 @@ test('the explanation names the connected tester, the job and the chosen set-up'
     ].join('\n'),
   )
   connect(poe)
-  expect(prepareDeviceAndConfigAlertMessage(SelectedSetup.DE)).toMatch(
+  expect(prepareDeviceAndConfigAlertMessage(CurrentProfile, SelectedSetup.DE)).toMatch(
     /^\*\*Device Type:\*\* Copper \+ POE\n.*MM Fiber/,
   )
   openJob(ProfileType.LPCU)
-  expect(prepareDeviceAndConfigAlertMessage(SelectedSetup.LL).split('\n')).toHaveLength(2)
+  expect(
+    prepareDeviceAndConfigAlertMessage(CurrentProfile, SelectedSetup.LL).split('\n'),
+  ).toHaveLength(2)
 })

@@ -1,4 +1,4 @@
-// Whether the connected tester, the way it is cabled and the current job fit together.
+// Whether the connected tester, the way it is cabled and the job fit together.
 import {
   ConnectionType,
   CopperDeviceType,
@@ -9,8 +9,8 @@ import {
   SelectedSetup,
 } from '../core/constants'
 import { CurrentDeviceInfo, SetRefDetailInfo } from '../core/current'
-import { CurrentProfile } from '../core/currentProfile'
 import type { LoggerManager } from '../core/logger'
+import type { ProjectProfileModel } from '../core/records'
 import { strings } from '../i18n/strings'
 
 interface TesterKind {
@@ -42,10 +42,13 @@ const connections: Partial<Record<DeviceConfigurationType, ConnectionType>> = {
   [DeviceConfigurationType.DEBD]: ConnectionType.DUAL_END_CONNECTED,
 }
 
+type Job = Pick<ProjectProfileModel, 'ProfileType' | 'Configuration'>
+
 const simpleFiberJobs: readonly ProfileType[] = [ProfileType.MMF, ProfileType.SMF, ProfileType.ATF]
 
 /** Jobs for testers of one fiber or a pair; not for MPO testers. */
-export const isSimpleFiberJob = (): boolean => simpleFiberJobs.includes(CurrentProfile.ProfileType)
+export const isSimpleFiberJob = ({ ProfileType: type }: Pick<Job, 'ProfileType'>): boolean =>
+  simpleFiberJobs.includes(type)
 
 function connectedKind(): TesterKind | undefined {
   const { FiberDeviceType: fiber, CopperDeviceType: copper } = CurrentDeviceInfo
@@ -55,15 +58,16 @@ function connectedKind(): TesterKind | undefined {
 
 /** Without a connection type only tester and job are compared. */
 export function validateDeviceAndConfig(
-  logger?: LoggerManager | null,
+  job: Job,
   connectionType?: ConnectionType | null,
+  logger?: LoggerManager | null,
 ): boolean {
   logger?.Info(LogCategory.ACTION, `${Date.now()} | check validate Device And Config`)
-  if (!connectedKind()?.jobs.includes(CurrentProfile.ProfileType)) return false
-  const required = connections[CurrentProfile.Configuration]
+  if (!connectedKind()?.jobs.includes(job.ProfileType)) return false
+  const required = connections[job.Configuration]
   return (
     connectionType == null ||
-    !isSimpleFiberJob() ||
+    !isSimpleFiberJob(job) ||
     required === undefined ||
     required === connectionType
   )
@@ -73,14 +77,14 @@ export function validateDeviceAndConfig(
 export const checkIfSetrefDone = (): boolean => Number(SetRefDetailInfo.TimeStamp ?? 0) > 0
 
 /** What does not fit, for the popup; `chosenSetup` is the one of the set reference. */
-export function prepareDeviceAndConfigAlertMessage(chosenSetup: string): string {
-  const { ProfileType: jobType, Configuration: configuration } = CurrentProfile
+export function prepareDeviceAndConfigAlertMessage(job: Job, chosenSetup: string): string {
+  const { ProfileType: jobType, Configuration: configuration } = job
   const kind = connectedKind()
   const lines = [
     `**${strings.ProjectList_screen.DEVICETYPE}:** ${kind ? strings.TesterType[kind.name] : '-'}`,
     `**${strings.ProjectList_screen.JOBTYPE}:** ${strings.JobType[jobType]}`,
   ]
-  if (!isSimpleFiberJob()) return lines.join('\n')
+  if (!isSimpleFiberJob(job)) return lines.join('\n')
 
   const { CURRENTSELECTIONIS: selected, PROJECTCONFIGURATIONIS: configured } = strings.SetReference
   const setup = strings.ConfigurationType[configuration]

@@ -9,6 +9,7 @@ import {
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
 import type { DualEndedData } from '../packets/testData'
+import { takeTestedJob } from '../testRun/testedJob'
 import {
   calculateDEBDTestResult,
   calculateDEUDTestResult,
@@ -70,7 +71,7 @@ test.each([
   ['at 40 degrees', 160, [0.5408951, 0.54, 1.11], [0.7703202, 0.77, 1.09]],
   ['without temperature', '', [0.8178951, 0.82, 0.83], [0.6443202, 0.64, 1.22]],
 ] as const)('a loop %s', async (_, temperature_Near, long, short) => {
-  const result = await calculateLoopBackTestResult({ ...loop, temperature_Near })
+  const result = await calculateLoopBackTestResult({ ...loop, temperature_Near }, CurrentProfile)
   const near = result.loopbackNearMes
   expect(result.delay).toBe(512.5)
   expect(near).toMatchObject({
@@ -95,7 +96,7 @@ test('an automotive tester is calibrated as a multimode one; more light than bef
   setCurrentDeviceInfo({ ...multimode, FiberDeviceType: FiberDeviceType.AT })
   reference.NearMeasurement = { Loss_LongWaveLength: -37, Loss_ShortWaveLength: -34.7 }
   setSetRefDetailInfo(reference)
-  expect((await calculateLoopBackTestResult(loop)).loopbackNearMes).toMatchObject({
+  expect((await calculateLoopBackTestResult(loop, CurrentProfile)).loopbackNearMes).toMatchObject({
     Loss_LongWaveLength: expect.closeTo(-0.4591049, 6),
     ActualLoss_LongWaveLength: 0.46,
     ActualLoss_ShortWaveLength: 0.77,
@@ -120,7 +121,7 @@ describe('a link from both ends', () => {
   })
 
   test('in one direction: the sent dark voltage is for the near end', async () => {
-    const result = await calculateDEUDTestResult(link, { setRefInfo })
+    const result = await calculateDEUDTestResult(link, CurrentProfile, { setRefInfo })
     expect(result.delay).toBe(5000.25)
     // 1021.14 m by the delay, less 3.33 m for 1.87 dB at the short wavelength.
     const shared = { LengthMeasurement: 1017.81, FinalLimit_LongWaveLength: 1.12 }
@@ -155,8 +156,8 @@ describe('a link from both ends', () => {
       adc_CountF_LongWL: 9400,
       adc_CountF_ShortWL: 8600,
     }
-    const first = await calculateDEBDTestResult(link, { setRefInfo })
-    const second = await calculateDEBDTestResult(swapped, { setRefInfo })
+    const first = await calculateDEBDTestResult(link, CurrentProfile, { setRefInfo })
+    const second = await calculateDEBDTestResult(swapped, CurrentProfile, { setRefInfo })
     const details = gradeDirections(
       {
         F1: first.dualFarMes,
@@ -165,6 +166,7 @@ describe('a link from both ends', () => {
         F22: second.dualFarMes,
       },
       second.delay,
+      takeTestedJob(),
     )
     const graded = Object.entries(details).map(([slot, { LossData, Limit, TestResult }]) => [
       slot.split('_')[0],
@@ -191,7 +193,9 @@ test('a multimode link is shortened by its loss at the long wavelength', async (
     NearMeasurement: { Loss_LongWaveLength: -17.6, Loss_ShortWaveLength: -16.8 },
     FarMeasurement: { Loss_LongWaveLength: -16.2, Loss_ShortWaveLength: -15.1 },
   }
-  const { dualNearMes, dualFarMes } = await calculateDEUDTestResult(link, { setRefInfo })
+  const { dualNearMes, dualFarMes } = await calculateDEUDTestResult(link, CurrentProfile, {
+    setRefInfo,
+  })
   // 1004.35 m by the delay, less 1.30 m for 2.09 dB.
   expect(dualNearMes).toMatchObject({
     LengthMeasurement: 1003.06,
@@ -207,7 +211,7 @@ test('a multimode link is shortened by its loss at the long wavelength', async (
 
 test('a far end without a dark voltage of its own leaves the tester’s', async () => {
   const near = async (FarDarkVoltADC: number | null) =>
-    (await calculateDEUDTestResult({ ...link, FarDarkVoltADC })).dualNearMes
+    (await calculateDEUDTestResult({ ...link, FarDarkVoltADC }, CurrentProfile)).dualNearMes
   const plain = await near(null)
   // (12000 × 3.3 / 16384 − 0.01) / 2
   expect(plain.Voltage_LongWaveLength).toBeCloseTo(1.2034961, 7)
@@ -218,7 +222,7 @@ test.each([
   [100.5, 0, 0],
   [101, 1, 0.2],
 ])('a delay of %s ns is %s ns behind a reference of 100 ns', async (delay, rest, length) => {
-  const result = await calculateLoopBackTestResult({ ...loop, delay })
+  const result = await calculateLoopBackTestResult({ ...loop, delay }, CurrentProfile)
   expect(result.delay).toBe(rest)
   expect(result.loopbackNearMes.LengthMeasurement).toBe(length)
 })
@@ -229,7 +233,7 @@ test('a limit without a value leaves its wavelength open', async () => {
     Limit: { ...CurrentProfile.Limit, LongLoss: '-', ShortLoss: 2.5 },
     ProfileLimit: { ...CurrentProfile.ProfileLimit, Type: ProfileLimit_Type.AppCertification },
   })
-  const { loopbackNearMes } = await calculateLoopBackTestResult(loop)
+  const { loopbackNearMes } = await calculateLoopBackTestResult(loop, CurrentProfile)
   expect(loopbackNearMes).toMatchObject({
     Margin_LongWaveLength: '-',
     FinalLimit_ShortWaveLength: 2.5,
@@ -248,7 +252,11 @@ test('the levels of an MPO reference stand where the losses would', async () => 
   setAppOperation({ performingSetRef: true })
   try {
     const levels = async (mpoChannel: number) => {
-      const result = await calculateDEUDTestResult(link, { deviceInfo, isMPO: true, mpoChannel })
+      const result = await calculateDEUDTestResult(link, CurrentProfile, {
+        deviceInfo,
+        isMPO: true,
+        mpoChannel,
+      })
       return result.dualNearMes.Loss_LongWaveLength
     }
     // 12000 × 3.3 / 16384 / 2 V at 100,000 V/A and 1.02 A/W is -19.26355 dBm.
@@ -262,5 +270,5 @@ test('the levels of an MPO reference stand where the losses would', async () => 
 
 test('a tester without the calibration row for its wavelengths gives no result', async () => {
   setCurrentDeviceInfo({ ...multimode, CALIBRATION_850: undefined })
-  await expect(calculateLoopBackTestResult(loop)).rejects.toThrow('no calibration')
+  await expect(calculateLoopBackTestResult(loop, CurrentProfile)).rejects.toThrow('no calibration')
 })

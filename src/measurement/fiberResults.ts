@@ -1,7 +1,6 @@
 // From a tester's raw reading to losses, limits, margins and the length of the link.
 import { LogCategory } from '../core/constants'
 import { AppOperation, CurrentDeviceInfo, getFiberSetReference } from '../core/current'
-import { getCurrentProfile } from '../core/currentProfile'
 import { logInfo, toJson } from '../core/log'
 import type {
   AutoTestFarMeasurement,
@@ -10,6 +9,7 @@ import type {
   DeviceInfoModel,
   EndMeasurement,
   NoxelDeviceDetail,
+  ProjectProfileModel,
 } from '../core/records'
 import { roundExact } from '../core/rounding'
 import { formatTimeStamp } from '../i18n/texts'
@@ -28,6 +28,9 @@ export interface Reference {
   NearMeasurement?: ReferenceEnd
   FarMeasurement?: ReferenceEnd
 }
+
+/** What a measurement takes from its job. */
+type MeasuredJob = Pick<ProjectProfileModel, 'Cable' | 'Limit' | 'ProfileLimit'>
 
 interface Options {
   /** Instead of the connected tester. */
@@ -150,10 +153,10 @@ const logEnd = (kind: string, delay: number, { LengthMeasurement }: AutoTestNear
 /** A loop: the light comes back to the tester that sent it. */
 export async function calculateLoopBackTestResult(
   data: LoopbackData,
+  job: MeasuredJob,
   { deviceInfo: tester = CurrentDeviceInfo, setRefInfo = getFiberSetReference() }: Options = {},
 ): Promise<LoopbackResult> {
   logStart('loopback', data)
-  const job = getCurrentProfile()
   const delay = delayOfLink(data.delay, setRefInfo)
   const near = readLoopEnd(data, tester)
   const losses = subtract(near, setRefInfo.NearMeasurement)
@@ -175,10 +178,10 @@ export async function calculateLoopBackTestResult(
 
 function calculateDualEnded(
   data: DualEndedInput,
+  job: MeasuredJob,
   { deviceInfo: tester = CurrentDeviceInfo, setRefInfo, isMPO, mpoChannel = 1 }: DualEndedOptions,
 ): DualEndedResult {
   const reference: Reference = setRefInfo ?? (isMPO ? {} : getFiberSetReference())
-  const job = getCurrentProfile()
   const isMM = isMultimode(tester)
   const delay = delayOfLink(data.delay, reference)
   const { near, far } = readBothEnds(data, tester, {
@@ -230,11 +233,15 @@ function calculateDualEnded(
 
 const dualEnded =
   (kind: 'DEUD' | 'DEBD') =>
-  async (data: DualEndedInput, options: DualEndedOptions = {}): Promise<DualEndedResult> => {
+  async (
+    data: DualEndedInput,
+    job: MeasuredJob,
+    options: DualEndedOptions = {},
+  ): Promise<DualEndedResult> => {
     // MPO fibers come several a second for as long as the tester is connected.
-    if (options.isMPO) return calculateDualEnded(data, options)
+    if (options.isMPO) return calculateDualEnded(data, job, options)
     logStart(kind, data)
-    const result = calculateDualEnded(data, options)
+    const result = calculateDualEnded(data, job, options)
     logEnd(kind, result.delay, result.dualNearMes)
     return result
   }

@@ -5,6 +5,7 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import type { AutoTestMeasurement, MPOFiberResult, ProjectProfileModel } from '../core/records'
 import { AppCertificationNetWorkRepo } from '../repositories/networkRepos'
+import { takeTestedJob } from '../testRun/testedJob'
 import {
   findPriorityStatus,
   getFinalStatus,
@@ -80,11 +81,11 @@ test.each([
 
 test('a certification limit follows the length, a shared loop halves the loss', () => {
   // 3.5 and 1.5 dB a kilometre, two connectors of 0.75 dB.
-  expect(processMeasurement(measured(1.2, 1.65), 500)).toEqual({
+  expect(processMeasurement(measured(1.2, 1.65), 500, takeTestedJob())).toEqual({
     short: { LossData: 1.2, Limit: 1.85, Margin: expect.closeTo(0.65, 9), TestResult: 'Pass' },
     long: { LossData: 1.65, Limit: 1.65, Margin: 0, TestResult: 'Pass*' },
   })
-  expect(processMeasurement(measured(1.2, 1.65, 50), 250, undefined, true)).toMatchObject({
+  expect(processMeasurement(measured(1.2, 1.65, 50), 250, takeTestedJob(), true)).toMatchObject({
     short: { LossData: 0.6, Limit: 1.68 },
     long: { LossData: 0.825, Limit: 1.58 },
   })
@@ -92,7 +93,7 @@ test('a certification limit follows the length, a shared loop halves the loss', 
 
 test('a loss budget allows its dB whatever the length', () => {
   setCurrentProfile(withLimit(LossBudget, { ShortLoss: 2, LongLoss: 1.5 }))
-  const graded = processMeasurement(measured(1.95, 1.55, 5000), 500)
+  const graded = processMeasurement(measured(1.95, 1.55, 5000), 500, takeTestedJob())
   expect(graded?.short).toMatchObject({ Limit: 2, TestResult: 'Pass*' })
   expect(graded?.long).toMatchObject({ Limit: 1.5, TestResult: 'Fail*' })
 })
@@ -112,7 +113,7 @@ test('an application is graded by the length of its own limit, not of the one ta
     }),
   )
   setAppCertificationInfo(other)
-  const grade = (length: number) => processMeasurement(measured(1, 1, length), 500)
+  const grade = (length: number) => processMeasurement(measured(1, 1, length), 500, takeTestedJob())
   expect(grade(Number(row.Length))?.short.TestResult).toBe('Pass')
   expect(grade(Number(row.Length) + 1)?.short.TestResult).toBe('Fail')
   expect(grade(Number(row.Length))?.long).toMatchObject({ Limit: '-', TestResult: 'Info' })
@@ -121,13 +122,13 @@ test('an application is graded by the length of its own limit, not of the one ta
 test('a reference cord has the limits that the user typed, and no marginal verdict', () => {
   setDefaultTRCProfile({ ...job, Limit: { ...MMTRCLimit, ShortLimit: 0.25, LongLimit: undefined } })
   setCurrentProfile({ ...job, ISTRCON: true })
-  expect(processMeasurement(measured(0.2, 0.15), 10)).toMatchObject({
+  expect(processMeasurement(measured(0.2, 0.15), 10, takeTestedJob())).toMatchObject({
     short: { Limit: 0.25, TestResult: 'Pass' },
     long: { Limit: 0.1, TestResult: 'Fail' },
   })
   // A job may be for cords only.
   setCurrentProfile({ ...job, Limit: MMTRCLimit })
-  expect(processMeasurement(measured(0.05, 0.15), 10)).toMatchObject({
+  expect(processMeasurement(measured(0.05, 0.15), 10, takeTestedJob())).toMatchObject({
     short: { Limit: 0.1, TestResult: 'Pass' },
     long: { Limit: 0.1, TestResult: 'Fail' },
   })
@@ -136,7 +137,7 @@ test('a reference cord has the limits that the user typed, and no marginal verdi
 test('a link through which no light came never passes', () => {
   // An infinite loss is null once the record has been copied.
   const dark = deepCopy(measured(0.5, Number.POSITIVE_INFINITY))
-  const graded = processMeasurement(dark, 500)
+  const graded = processMeasurement(dark, 500, takeTestedJob())
   expect(graded?.long).toMatchObject({ LossData: '-', Margin: '-', TestResult: 'Fail' })
   expect(graded?.short.TestResult).toBe('Pass')
 })
@@ -145,6 +146,7 @@ test('each direction fills its own details, and the worst of them is the verdict
   const details = gradeDirections(
     { F1: measured(0.5, 0.5), F22: measured(1.9, 0.5), F2: undefined },
     500,
+    takeTestedJob(),
   )
   expect(Object.keys(details).sort()).toEqual([
     'F1Long_MR_TestDetail',
@@ -183,8 +185,14 @@ test.each([
 test('an open MPO position has no verdict of its own', () => {
   const dark = measured(Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, 0)
   const end = (fiberCount: number) => ({ ...dark, fiberCount })
-  const open = gradeFiber({ NearMeasurement: end(4), FarMeasurement: end(0), Delay: 0 })
+  const open = gradeFiber(
+    { NearMeasurement: end(4), FarMeasurement: end(0), Delay: 0 },
+    takeTestedJob(),
+  )
   expect(open.main.shortData.TestResult).toBe('Info')
-  const lost = gradeFiber({ NearMeasurement: end(4), FarMeasurement: end(4), Delay: 0 })
+  const lost = gradeFiber(
+    { NearMeasurement: end(4), FarMeasurement: end(4), Delay: 0 },
+    takeTestedJob(),
+  )
   expect(lost.remote.longData.TestResult).toBe('Fail')
 })

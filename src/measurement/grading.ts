@@ -1,6 +1,5 @@
 // From margins to verdicts.
 import { ProfileLimit_Type, Status } from '../core/constants'
-import { CurrentProfile } from '../core/currentProfile'
 import { readNumber } from '../core/numbers'
 import type {
   AutoTestMeasurement,
@@ -15,9 +14,9 @@ import { bleFormula } from './formulas'
 import {
   getCordLimits,
   getJobLimits,
-  getMaximumLength,
   getProfileLimitType,
-  isCordTest,
+  hasCordLimits,
+  type TestedJob,
 } from './jobLimits'
 import { type BySide, bothSides } from './opticalPower'
 
@@ -83,15 +82,16 @@ export const normalizeTRCTestStatus = (status: Status, isCord: boolean): Status 
 export function processMeasurement(
   measurement: AutoTestMeasurement | null | undefined,
   delay: number | undefined,
-  limitType: string = getProfileLimitType(),
+  tested: TestedJob,
   /** Both fibers of a pair share the loss of one loop. */
   isHalved = false,
 ): BySide<TestDataInfoModel> | null {
   if (!measurement) return null
-  const isCord = isCordTest()
+  const limitType = getProfileLimitType(tested)
+  const isCord = hasCordLimits(tested)
   const length = measurement.LengthMeasurement
-  const limits = isCord ? getCordLimits() : getJobLimits(CurrentProfile, length)
-  const maximumLength = getMaximumLength()
+  const limits = isCord ? getCordLimits(tested) : getJobLimits(tested.job, length)
+  const { maximumLength } = tested
   const losses = {
     long: measurement.ActualLoss_LongWaveLength,
     short: measurement.ActualLoss_ShortWaveLength,
@@ -124,11 +124,12 @@ export type Direction = keyof typeof directionSlots
 export function gradeDirections(
   measurements: Partial<Record<Direction, AutoTestMeasurement | null>>,
   delay: number | undefined,
+  tested: TestedJob,
   isHalved = false,
 ): DetailSlots {
   const details: DetailSlots = {}
   for (const [direction, measurement] of Object.entries(measurements)) {
-    const graded = processMeasurement(measurement, delay, undefined, isHalved)
+    const graded = processMeasurement(measurement, delay, tested, isHalved)
     const slots = directionSlots[direction as Direction]
     if (!graded) continue
     details[slots.short] = graded.short
@@ -182,17 +183,22 @@ export function getWiremapPassFailResult(
 }
 
 const ungraded: TestDataInfoModel = { TestResult: Status.INFO, LossData: 0, Limit: 0, Margin: 0 }
+const ungradedEnd = { shortData: ungraded, longData: ungraded }
+export const ungradedFiber: LossLimitMarginData = { main: ungradedEnd, remote: ungradedEnd }
 
 /** The grades of one MPO fiber, at the connected tester and at the far one. */
-export function gradeFiber({
-  NearMeasurement: near,
-  FarMeasurement: far,
-  Delay = 0,
-}: Pick<MPOFiberEntry, 'NearMeasurement' | 'FarMeasurement' | 'Delay'>): LossLimitMarginData {
+export function gradeFiber(
+  {
+    NearMeasurement: near,
+    FarMeasurement: far,
+    Delay = 0,
+  }: Pick<MPOFiberEntry, 'NearMeasurement' | 'FarMeasurement' | 'Delay'>,
+  tested: TestedJob,
+): LossLimitMarginData {
   // A position without a fiber has no verdict; the fiber map tells whether one belongs there.
   const isOpen = far?.fiberCount === 0
   const gradeEnd = (measurement: AutoTestMeasurement | undefined) => {
-    const graded = processMeasurement(measurement, Delay)
+    const graded = processMeasurement(measurement, Delay, tested)
     const settle = (detail: TestDataInfoModel = ungraded): TestDataInfoModel =>
       isOpen ? { ...detail, TestResult: Status.INFO } : { ...detail }
     return { shortData: settle(graded?.short), longData: settle(graded?.long) }
@@ -200,8 +206,8 @@ export function gradeFiber({
   return { main: gradeEnd(near), remote: gradeEnd(far) }
 }
 
-/** Grades fibers anew under the limits of now. */
-export function reCalculateWithUpdatedLimit(entries: MPOFiberEntry[]): MPOFiberEntry[] {
-  for (const entry of entries) entry.lossLimitMarginData = gradeFiber(entry)
-  return entries
-}
+/** Grades fibers for a run: other limits may have been in force when they were reported. */
+export const reCalculateWithUpdatedLimit = <E extends MPOFiberEntry>(
+  entries: readonly E[],
+  tested: TestedJob,
+): E[] => entries.map(entry => ({ ...entry, lossLimitMarginData: gradeFiber(entry, tested) }))

@@ -1,7 +1,6 @@
 // Against which job and which limits a measurement is graded.
 import { ProfileLimit_Type, ProfileType } from '../core/constants'
 import { AppCertificationInfo } from '../core/current'
-import { CurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { readNumber } from '../core/numbers'
 import {
@@ -9,6 +8,7 @@ import {
   type DecimalValue,
   type LimitModel,
   ProjectProfileModel,
+  type TRCModel,
 } from '../core/records'
 import { Limit_Simplex, Limit_TRC } from '../core/sharedConstants'
 import { getUnmarkedLimitName } from '../i18n/texts'
@@ -76,18 +76,32 @@ export function setDefaultSimplexProfile(job: ProjectProfileModel): void {
 
 // The running test
 
-const activeJob = (): ProjectProfileModel =>
-  CurrentProfile.ISTRCON ? DefaultTRCProfile : CurrentProfile
+/**
+ * For which job a run tests, and what judges its results, as it stood at the start: what becomes
+ * current later changes nothing.
+ */
+export interface TestedJob {
+  job: ProjectProfileModel
+  /** While a reference cord is tested. */
+  cord?: {
+    /** The job with the limits of cords. */
+    job: ProjectProfileModel
+    /** Allowed dB, as they were chosen. */
+    limits: TRCModel
+  }
+  /** Metres, of the application that the job is certified for. */
+  maximumLength?: number
+}
 
-/** The job whose results are being made, as a record of its own. */
-export const getActiveProfileDetail = (): ProjectProfileModel => deepCopy(activeJob())
+/** By which results are judged, and with which they are stored. */
+export const judgingJob = ({ job, cord }: TestedJob): ProjectProfileModel => cord?.job ?? job
 
-/** Reference cords have limits of their own and no marginal verdicts. */
-export const isCordTest = (): boolean =>
-  CurrentProfile.ISTRCON === true || activeJob().Limit?.Name === Limit_TRC
+/** Cords have limits of their own and no marginal verdicts. A job may be for cords only. */
+export const hasCordLimits = ({ job, cord }: TestedJob): boolean =>
+  cord !== undefined || job.Limit?.Name === Limit_TRC
 
-export function getProfileLimitType(): ProfileLimit_Type {
-  const type = activeJob().ProfileLimit?.Type
+export function getProfileLimitType(tested: TestedJob): ProfileLimit_Type {
+  const type = judgingJob(tested).ProfileLimit?.Type
   return Object.values(ProfileLimit_Type).includes(type) ? type : ProfileLimit_Type.Certification
 }
 
@@ -115,8 +129,8 @@ export function getJobLimits(
 }
 
 /** The allowed dB that the user has set for the reference cord. */
-export function getCordLimits(): BySide<number> {
-  const { Limit: limit } = activeJob()
+export function getCordLimits(tested: TestedJob): BySide<number> {
+  const { Limit: limit } = judgingJob(tested)
   return {
     long: Number(limit?.LongLimit ?? limit?.LongLoss ?? 0),
     short: Number(limit?.ShortLimit ?? limit?.ShortLoss ?? 0),
@@ -135,7 +149,7 @@ const isRowOf = (limit: LimitModel) => (row: AppCertificationNetWorkModel) =>
   getUnmarkedLimitName(row.LimitName) === getUnmarkedLimitName(limit.Name)
 
 /** The greatest length in metres of the application that a job is certified for. */
-export function getMaximumLength(job: LimitedJob = CurrentProfile): number | undefined {
+export function getMaximumLength(job: LimitedJob): number | undefined {
   const isRow = isRowOf(job.Limit)
   // The chosen row is the one that the user tapped last, which may have been for another job.
   const row = isRow(AppCertificationInfo) ? AppCertificationInfo : applicationLimits.find(isRow)

@@ -11,6 +11,7 @@ import { store } from '../core/store'
 import { calculateDEUDTestResult } from './fiberResults'
 import { bleFormula } from './formulas'
 import { gradeFiber } from './grading'
+import type { TestedJob } from './jobLimits'
 import { convertGenericWireInfo } from './mpoReading'
 
 const identityFields = new Set([
@@ -39,6 +40,7 @@ const connectedId = (): string => store.getState().devicesInfo.deviceId
 /** Calculates and grades the fiber that a tester reports; nothing when that cannot be done. */
 export async function performCalculations(
   notification: MPOFiberNotification,
+  tested: TestedJob,
 ): Promise<MPOFiberEntry | undefined> {
   const channel = notification.main.fiber_count
   if (!channel) return undefined
@@ -47,6 +49,7 @@ export async function performCalculations(
   try {
     const { delay, dualNearMes, dualFarMes } = await calculateDEUDTestResult(
       convertGenericWireInfo(rawData)!,
+      tested.job,
       {
         setRefInfo: getMPOSetReferences()[connectedId()]?.[channel - 1],
         isMPO: true,
@@ -59,7 +62,7 @@ export async function performCalculations(
     const ends = { NearMeasurement: halved(near), FarMeasurement: halved(far) }
     return {
       rawData,
-      lossLimitMarginData: gradeFiber({ ...ends, Delay: delay }),
+      lossLimitMarginData: gradeFiber({ ...ends, Delay: delay }, tested),
       Delay: AppOperation.performingSetRef ? delay : delay / 2,
       rawDelay,
       batteryStatus: notification.battery_status,

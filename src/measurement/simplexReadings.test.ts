@@ -11,6 +11,7 @@ import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { simplexReadingFrame } from '../packets/instruments'
 import { useMemoryPlatform } from '../platform/memory'
+import { takeTestedJob } from '../testRun/testedJob'
 import { setDefaultSimplexProfile } from './jobLimits'
 import { simplexPowerMeter, simplexSetReference } from './simplexReadings'
 
@@ -55,7 +56,7 @@ test('an amplified reference takes the second dark voltage, a measurement the fi
     Temperature: 0,
     ADC_Count_Long: 9000,
   })
-  expect(await simplexPowerMeter(0, true)).toMatchObject({
+  expect(await simplexPowerMeter(0, true, takeTestedJob())).toMatchObject({
     Voltage_ShortWaveLength: expect.closeTo(0.0164, 9),
   })
 })
@@ -68,7 +69,7 @@ test('the loss counts from the reference at two decimals, the limit by the given
   )
   setCurrentSettingsInfo({ unitValue: UnitOptions.FEET })
   // The levels are -36.8179 and -35.3443 dBm.
-  expect(await simplexPowerMeter('1000', true)).toMatchObject({
+  expect(await simplexPowerMeter('1000', true, takeTestedJob())).toMatchObject({
     LengthMeasurement: 304.8,
     Loss_LongWaveLength: expect.closeTo(0.8179, 4),
     Loss_ShortWaveLength: expect.closeTo(0.8843, 4),
@@ -82,10 +83,12 @@ test('the kind of limit is that of the simplex job, and a cord has its own', asy
   const { ProfileLimit } = CurrentProfile
   const Type = ProfileLimit_Type.AppCertification
   setDefaultSimplexProfile({ ...CurrentProfile, ProfileLimit: { ...ProfileLimit, Type } })
-  expect(await simplexPowerMeter('', true)).toMatchObject({ FinalLimit_ShortWaveLength: 3.5 })
+  expect(await simplexPowerMeter('', true, takeTestedJob())).toMatchObject({
+    FinalLimit_ShortWaveLength: 3.5,
+  })
   setTRCInfo({ ShortWL: 0.3, LongWL: 0.2 })
   setCurrentProfile({ ...CurrentProfile, ISTRCON: true })
-  expect(await simplexPowerMeter(10, true)).toMatchObject({
+  expect(await simplexPowerMeter(10, true, takeTestedJob())).toMatchObject({
     FinalLimit_ShortWaveLength: 0.3,
     FinalLimit_LongWaveLength: 0.2,
   })

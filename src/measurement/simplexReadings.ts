@@ -1,21 +1,15 @@
 // One fiber, measured through the tester's simplex power meter, which hears both wavelengths at once.
 
 import { UnitOptions } from '../core/constants'
-import { CurrentDeviceInfo, CurrentSettingsInfo, SimplexSetRefInfo, TRCInfo } from '../core/current'
-import { getCurrentProfile } from '../core/currentProfile'
-import type {
-  AutoTestNearMeasurement,
-  DecimalValue,
-  ProjectProfileModel,
-  SetRefNearMeasurement,
-} from '../core/records'
+import { CurrentDeviceInfo, CurrentSettingsInfo, SimplexSetRefInfo } from '../core/current'
+import type { AutoTestNearMeasurement, DecimalValue, SetRefNearMeasurement } from '../core/records'
 import { roundExact } from '../core/rounding'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import type { SimplexReading } from '../packets/instruments'
 import { type EndPowers, referenceFields } from './endPowers'
 import { lossFields, referenceLevels, toLoss } from './fiberResults'
 import { bleFormula, type Limit } from './formulas'
-import { DefaultSimplexProfile, getJobLimits } from './jobLimits'
+import { DefaultSimplexProfile, getJobLimits, type TestedJob } from './jobLimits'
 import {
   type BySide,
   bothSides,
@@ -67,8 +61,8 @@ function toMeters(length: DecimalValue): number {
   return CurrentSettingsInfo.unitValue === UnitOptions.FEET ? value * METERS_PER_FOOT : value
 }
 
-function limitsOf(job: ProjectProfileModel, length: number): BySide<Limit> {
-  if (job.ISTRCON) return { long: TRCInfo.LongWL as Limit, short: TRCInfo.ShortWL as Limit }
+function limitsOf({ job, cord }: TestedJob, length: number): BySide<Limit> {
+  if (cord) return { long: cord.limits.LongWL as Limit, short: cord.limits.ShortWL as Limit }
   return getJobLimits(job, length, DefaultSimplexProfile.ProfileLimit.Type)
 }
 
@@ -76,17 +70,18 @@ function limitsOf(job: ProjectProfileModel, length: number): BySide<Limit> {
 export async function simplexPowerMeter(
   length: DecimalValue,
   isMM: boolean,
+  tested: TestedJob,
 ): Promise<AutoTestNearMeasurement> {
-  const job = getCurrentProfile()
+  const meters = toMeters(length)
+  const limits = limitsOf(tested, meters)
   const reference = referenceLevels(SimplexSetRefInfo.NearMeasurement)
   const reading = await readTester()
   // Unlike the reference, a measurement always takes the first channel's dark voltage.
   const { powers } = readSimplexPowers(reading, isMM, Number(CurrentDeviceInfo.Dark_Volt))
   const losses = bothSides(side => toLoss(roundExact(reference[side]) - powers[side].corrected))
-  const meters = toMeters(length)
   return {
     ...powerFields(powers),
-    ...lossFields(losses, limitsOf(job, meters), meters),
+    ...lossFields(losses, limits, meters),
     ...nearCountFields(powers),
     ...(reading.timeStamp ? { TimeStamp: reading.timeStamp } : {}),
   }

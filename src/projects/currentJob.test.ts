@@ -118,7 +118,7 @@ describe('saving the current job', () => {
     const isWrittenFirst = true
     const slow = saveCurrentJob({ Operator: 'Ann' }, { isWrittenFirst })
     const isQuick = saveCurrentJob({ IsSimplex: true }, { isWrittenFirst })
-    await Promise.all([slow, isQuick, persistCurrentLabel('A-0007')])
+    await Promise.all([slow, isQuick, persistCurrentLabel('A-0007', CurrentProfile)])
     const changed = { Operator: 'Ann', IsSimplex: true, LabelScheme: { CurrentLabel: 'A-0007' } }
     expect([CurrentProfile, await readStored()]).toMatchObject([changed, changed])
   })

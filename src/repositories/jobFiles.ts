@@ -1,6 +1,6 @@
 // The files of one job: its record, its list of labels and its current label.
 import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
-import { CurrentProfile } from '../core/currentProfile'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { getLabelRange } from '../core/labelRanges'
 import { logError } from '../core/log'
 import type { AnyTestResult, LabelModel, ProjectProfileModel } from '../core/records'
@@ -43,6 +43,27 @@ export async function readJob(path: JobPath): Promise<ProjectProfileModel> {
     ProfileName: path.ProfileName,
     Project: { ...job.Project, Name: path.ProjectName },
   }
+}
+
+/**
+ * Changes a job in its file, and in the app's record whenever it is the current one. Of a job whose
+ * file is gone, `known` is written. A change that is made twice must be the same as once.
+ */
+export async function changeJob(
+  known: ProjectProfileModel,
+  change: (job: ProjectProfileModel) => ProjectProfileModel,
+): Promise<void> {
+  const path = pathOfJob(known)
+  // The app does not wait for its turn to write.
+  if (isCurrentJob(path)) setCurrentProfile(change(CurrentProfile))
+  await changeJobInTurn(async () => {
+    const stored = isCurrentJob(path) ? known : await readJob(path).catch(() => known)
+    // Another job may have become the current one in the meantime, or this one again.
+    const isCurrent = isCurrentJob(path)
+    const changed = change(isCurrent ? CurrentProfile : stored)
+    if (isCurrent) setCurrentProfile(changed)
+    await new StorageManager().writeFile(changed, ActionFileType.JOBSETTING, path)
+  })
 }
 
 /** The folders of a project that hold a job, in the order in which the phone lists them. */

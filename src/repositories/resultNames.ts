@@ -75,7 +75,7 @@ export function generateFileName(result: ResultNaming): string {
 /** Names the results of one test. Two of the same name would replace each other on the disk. */
 export function assignResultNames<R extends AnyTestResult>(
   results: readonly R[],
-  isCord: (result: R) => boolean = () => false,
+  isCord = false,
 ): void {
   const names = new Set<string>()
   for (const result of results) {
@@ -86,7 +86,7 @@ export function assignResultNames<R extends AnyTestResult>(
         status: result.TestStatus,
         length: result.Length,
         timeStamp: result.TimeStamp,
-        isCord: isCord(result),
+        isCord,
       })
     while (names.has(nameNow())) result.TimeStamp += 1
     result.ID = nameNow()

@@ -4,14 +4,13 @@ import {
   TestOptionDetails,
   TestOptionType,
 } from '../core/constants'
-import { TRCInfo } from '../core/current'
-import { CurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import {
   type AnyTestResult,
   type DecimalValue,
   TestDataInfoModel,
   type TestResultModel,
+  type TRCModel,
 } from '../core/records'
 import { getNextNumberedLabel } from '../i18n/texts'
 import { getJobLimits } from '../measurement/jobLimits'
@@ -50,28 +49,32 @@ function halve(result: TestResultModel): TestResultModel {
   return halved
 }
 
-type LimitRule = (result: TestResultModel, slot: Slot) => DecimalValue
+/** `cord` are the limits of the reference cord that was tested, if it was one. */
+type LimitRule = (result: TestResultModel, slot: Slot, cord?: TRCModel) => DecimalValue
 
 /** The limit of one fiber, by the length that the result now has. */
-const limitOf: LimitRule = ({ ProjectProfileDetail: job, Length }, slot) => {
+const limitOf: LimitRule = ({ ProjectProfileDetail: job, Length }, slot, cord) => {
   const side = slot.includes('Short') ? 'short' : 'long'
-  if (CurrentProfile.ISTRCON) {
-    return Number(side === 'short' ? TRCInfo.ShortWL : TRCInfo.LongWL) / 2
-  }
+  if (cord) return Number(side === 'short' ? cord.ShortWL : cord.LongWL) / 2
   const allowed = getJobLimits(job, Length)[side]
   return allowed === '-' ? '-' : allowed.toFixed(2)
 }
 
-const noLimitForInfo: LimitRule = (result, slot) =>
-  result[slot]?.TestResult === Status.INFO ? '-' : limitOf(result, slot)
+const noLimitForInfo: LimitRule = (result, slot, cord) =>
+  result[slot]?.TestResult === Status.INFO ? '-' : limitOf(result, slot, cord)
 
 /** A reference cord keeps half of the limit that it was tested by. */
-const ownLimitOfCord: LimitRule = (result, slot) =>
-  CurrentProfile.ISTRCON ? result[slot]?.Limit || '-' : limitOf(result, slot)
+const ownLimitOfCord: LimitRule = (result, slot, cord) =>
+  cord ? result[slot]?.Limit || '-' : limitOf(result, slot)
 
-function grade(result: TestResultModel, graded: readonly Slot[], limitBy = limitOf): void {
+function grade(
+  result: TestResultModel,
+  graded: readonly Slot[],
+  cord: TRCModel | undefined,
+  limitBy = limitOf,
+): void {
   for (const slot of graded) {
-    const Limit = limitBy(result, slot)
+    const Limit = limitBy(result, slot, cord)
     const Margin = Limit === '-' ? '-' : Number(Limit) - Number(result[slot]?.LossData)
     result[slot] = { ...result[slot], Limit, Margin }
   }
@@ -94,7 +97,7 @@ const toText = (value: DecimalValue | undefined): string =>
   typeof value === 'number' ? String(Number(value.toPrecision(12))) : (value ?? '')
 
 /** Both fibers of a loop in one result: each direction shows the half of the loop. */
-function asOneLoop(result: TestResultModel): TestResultModel {
+function asOneLoop(result: TestResultModel, cord?: TRCModel): TestResultModel {
   const split = halve(result)
   for (const slot of [...secondPass.towardsRemote, ...secondPass.towardsMain]) {
     split[slot] = result[slot]
@@ -103,7 +106,7 @@ function asOneLoop(result: TestResultModel): TestResultModel {
     split[slot] = { ...split[firstPass.towardsMain[index]!] }
   })
   const graded = [...firstPass.towardsRemote, ...firstPass.towardsMain]
-  grade(split, graded)
+  grade(split, graded, cord)
   // Results of this kind store these two as texts, which are not rounded.
   for (const slot of graded) {
     const detail = split[slot]
@@ -116,19 +119,23 @@ function asOneLoop(result: TestResultModel): TestResultModel {
   return split
 }
 
-function asOne(result: TestResultModel, isBidirectional: boolean): TestResultModel {
+function asOne(
+  result: TestResultModel,
+  isBidirectional: boolean,
+  cord?: TRCModel,
+): TestResultModel {
   const split = halve(result)
   const passes = isBidirectional ? [firstPass, secondPass] : [firstPass]
   const graded = passes.flatMap(pass => [...pass.towardsRemote, ...pass.towardsMain])
-  grade(split, graded, noLimitForInfo)
+  grade(split, graded, cord, noLimitForInfo)
   return split
 }
 
-function asTwoOfLoop(result: TestResultModel): [TestResultModel, TestResultModel] {
+function asTwoOfLoop(result: TestResultModel, cord?: TRCModel): [TestResultModel, TestResultModel] {
   const first = halve(result)
   const second = halve(result)
-  grade(first, firstPass.towardsMain)
-  grade(second, firstPass.towardsMain, ownLimitOfCord)
+  grade(first, firstPass.towardsMain, cord)
+  grade(second, firstPass.towardsMain, cord, ownLimitOfCord)
   firstPass.towardsRemote.forEach((slot, index) => {
     second[slot] = second[firstPass.towardsMain[index]!]
   })
@@ -139,23 +146,34 @@ function asTwoOfLoop(result: TestResultModel): [TestResultModel, TestResultModel
 function asTwo(
   result: TestResultModel,
   isBidirectional: boolean,
+  cord?: TRCModel,
 ): [TestResultModel, TestResultModel] {
   const first = halve(result)
   const second = halve(result)
   for (const pass of isBidirectional ? [firstPass, secondPass] : [firstPass]) {
-    grade(first, pass.towardsMain)
+    grade(first, pass.towardsMain, cord)
     empty(first, pass.towardsRemote)
-    grade(second, pass.towardsRemote)
+    grade(second, pass.towardsRemote, cord)
     empty(second, pass.towardsMain)
   }
   return [first, second]
 }
 
+interface SplitOptions {
+  /** Takes the place of the job's label. */
+  scannedLabel?: string
+  /** Allowed dB of the loop, when it was a reference cord. */
+  cord?: TRCModel
+}
+
 /**
  * The results that a finished test is stored as, by the job's test option, each with its label in
- * `ID`. `scannedLabel` takes the place of the job's label.
+ * `ID`.
  */
-export function splitResult(test: AnyTestResult, scannedLabel?: string): AnyTestResult[] {
+export function splitResult(
+  test: AnyTestResult,
+  { scannedLabel, cord }: SplitOptions = {},
+): AnyTestResult[] {
   const job = test.ProjectProfileDetail
   const isLoop = job.Configuration === DeviceConfigurationType.LL
   const isBidirectional = job.Configuration === DeviceConfigurationType.DEBD
@@ -165,12 +183,12 @@ export function splitResult(test: AnyTestResult, scannedLabel?: string): AnyTest
 
   if (job.TestOption === TestOptionType.DUPLEXFIBER_SAMEID) {
     const fiber = test as TestResultModel
-    if (isLoop) return [labelled(asOneLoop(fiber))]
-    return [labelled(asOne(fiber, isBidirectional), current)]
+    if (isLoop) return [labelled(asOneLoop(fiber, cord))]
+    return [labelled(asOne(fiber, isBidirectional, cord), current)]
   }
   if (job.TestOption === TestOptionType.DUPLEXFIBER_SEPARATEID) {
     const fiber = test as TestResultModel
-    const two = isLoop ? asTwoOfLoop(fiber) : asTwo(fiber, isBidirectional)
+    const two = isLoop ? asTwoOfLoop(fiber, cord) : asTwo(fiber, isBidirectional, cord)
     const labels = labelsOf(current, job.TestOptionDetails)
     return two.map((result, index) => labelled(result, labels?.[index]))
   }

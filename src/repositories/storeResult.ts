@@ -8,6 +8,7 @@ import type { AnyTestResult, ProjectProfileModel } from '../core/records'
 import { Scan } from '../core/sharedConstants'
 import { StorageManager } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
+import { isCurrentJob } from './jobFiles'
 import { queueFile } from './queuedFiles'
 import { assignResultNames, withInspectionPrefix } from './resultNames'
 
@@ -39,7 +40,7 @@ export async function stampOperator(job: ProjectProfileModel): Promise<void> {
     return
   }
   const email = (CurrentUser.Email ?? '').toLowerCase()
-  if (CurrentProfile.OperatorDetails?.email?.toLowerCase() === email) return
+  if (job.OperatorDetails?.email?.toLowerCase() === email) return
   const users = await new StorageManager().readFile(ActionFileType.USERS, {}).catch(error => {
     // A name is missing, but the result is not lost.
     logError(`The operator has no name | ${toJson(error)}`, LogCategory.DATABASE)
@@ -59,8 +60,14 @@ export function takeScannedLabel(): string | undefined {
   return label
 }
 
-/** Names and stores results under the labels in their `ID`; answers the job's current label. */
-export async function storeLabelled(results: readonly AnyTestResult[]): Promise<string> {
+/**
+ * Names and stores results under the labels in their `ID`; answers the job's current label. After a
+ * reference cord the job tests cables again.
+ */
+export async function storeLabelled(
+  results: readonly AnyTestResult[],
+  isCord: boolean,
+): Promise<string> {
   for (const result of results) {
     const job = deepCopy(result.ProjectProfileDetail)
     result.Id = result.ID
@@ -74,6 +81,6 @@ export async function storeLabelled(results: readonly AnyTestResult[]): Promise<
   const first = results[0]!.ProjectProfileDetail
   const context = { ProjectName: first.Project.Name, ProfileName: first.ProfileName }
   const stored = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, context)
-  if (CurrentProfile.ISTRCON) setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
+  if (isCord && isCurrentJob(context)) setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
   return stored.CurrentLabel
 }

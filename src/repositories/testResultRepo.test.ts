@@ -9,7 +9,7 @@ import {
   TestOptionDetails,
   TestOptionType,
 } from '../core/constants'
-import { CurrentUser, setCurrentUser, setTRCInfo, TRCInfo } from '../core/current'
+import { CurrentUser, setCurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { type ProjectProfileModel, type TestDataInfoModel, TestResultModel } from '../core/records'
@@ -157,8 +157,7 @@ test('a reference cord is judged by half of its own limits, once', async () => {
     Configuration: DeviceConfigurationType.LL,
   })
   setCurrentProfile({ ...job, ISTRCON: true })
-  setTRCInfo({ ...TRCInfo, ShortWL: 0.5 })
-  await TestResultRepo.createTestResult(fiberTest('A-0001'))
+  await TestResultRepo.createTestResult(fiberTest('A-0001'), { ShortWL: 0.5 })
   const [first, second] = await read()
   expect(first).toMatchObject({ F2Short_RM_TestDetail: { LossData: 1.5, Limit: 0.25 } })
   expect(second).toMatchObject({ F1Short_MR_TestDetail: { LossData: 1.5, Limit: 1.5 } })

@@ -1,6 +1,6 @@
 import { ActionFileType } from '../core/constants'
 import { inGroups } from '../core/inGroups'
-import type { AnyTestResult } from '../core/records'
+import type { AnyTestResult, TRCModel } from '../core/records'
 import type { InspectionSet } from '../storage/inspectionSets'
 import { StorageManager } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
@@ -30,10 +30,14 @@ export const TestResultRepo = {
 
   /**
    * Stores a finished test as the job's test option asks, under the label in its `ID` or one that was
-   * just read from the cable. Resolves with the job's current label once all is on disk.
+   * just read from the cable. Resolves with the job's current label once all is on disk. `cord` are
+   * the limits of a reference cord, if one was tested.
    */
-  createTestResult: (test: AnyTestResult): Promise<string> =>
-    storeLabelled(splitResult(test, takeScannedLabel())),
+  createTestResult: (test: AnyTestResult, cord?: TRCModel): Promise<string> =>
+    storeLabelled(
+      splitResult(test, { scannedLabel: takeScannedLabel(), cord }),
+      cord !== undefined,
+    ),
 
   parseFileName,
   removeFileExtension,

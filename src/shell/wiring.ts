@@ -3,11 +3,15 @@ import { setSimulatedTesters } from '../drivers/deviceManager'
 import { setMpoCalculation } from '../drivers/mpoWiremap'
 import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoFibers'
 import { continuousTestSource } from '../tester/testerContext'
+import { takeTestedJob } from '../testRun/testedJob'
 import { setContinuousTestSource } from '../ui/AutomatedAutotestInProgressIndication'
 
 /** Fills the hooks through which a lower part of the app reaches a higher one. */
 export function wire(): void {
   setSimulatedTesters(createDemoTesters())
-  setMpoCalculation({ performCalculations, hasMPOFiberMismatch })
+  setMpoCalculation({
+    performCalculations: reading => performCalculations(reading, takeTestedJob()),
+    hasMPOFiberMismatch,
+  })
   setContinuousTestSource(continuousTestSource)
 }

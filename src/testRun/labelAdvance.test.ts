@@ -2,12 +2,14 @@ import { beforeEach, expect, test } from 'vitest'
 import { ActionFileType, LabelSchemeType, TestOptionDetails } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { useMemoryPlatform } from '../platform/memory'
-import { pathOfJob } from '../repositories/jobFiles'
+import { changeJob, pathOfJob } from '../repositories/jobFiles'
+import { ProfileRepo } from '../repositories/profileRepo'
 import { StorageManager } from '../storage/storageManager'
 import {
   advanceCurrentLabelAfterSave,
   getAssignedCableIds,
   getCurrentLabelFromStorage,
+  withLabel,
 } from './labelAdvance'
 
 const { SIMPLELABEL, ADHOCLABEL } = LabelSchemeType
@@ -47,7 +49,7 @@ test.each([
   ['two numbers', undefined, 'A1-001', 2, ['A1-001', 'A1-001']],
 ])('cable ids: %s', async (_, details, label, count, expected) => {
   await openJob(details, numbered)
-  expect(await getAssignedCableIds(label, count)).toEqual(expected)
+  expect(await getAssignedCableIds(label, count, CurrentProfile)).toEqual(expected)
 })
 
 test.each([
@@ -65,21 +67,23 @@ test.each([
   ],
 ])('next label: %s', async (_, details, labels, saved, expected) => {
   await openJob(details, labels)
-  expect(await advanceCurrentLabelAfterSave(saved)).toBe(expected)
-  expect(await getCurrentLabelFromStorage()).toBe(expected)
+  expect(await advanceCurrentLabelAfterSave(saved, CurrentProfile)).toBe(expected)
+  expect(await getCurrentLabelFromStorage(CurrentProfile)).toBe(expected)
   expect(CurrentProfile.LabelScheme.CurrentLabel).toBe(expected)
   expect(CurrentProfile.Cable.CableId).toBe(expected)
 })
 
 test('ad hoc labels begin with one of their own and count on', async () => {
   await openJob(APPEND_1_2, [], ADHOCLABEL, '')
-  expect(await getCurrentLabelFromStorage()).toBe('Adhoc Label')
-  expect(await advanceCurrentLabelAfterSave('Adhoc Label')).toBe('Adhoc Label-1')
-  expect(await getAssignedCableIds('Adhoc Label-1', 2)).toEqual([
+  expect(await getCurrentLabelFromStorage(CurrentProfile)).toBe('Adhoc Label')
+  expect(await advanceCurrentLabelAfterSave('Adhoc Label', CurrentProfile)).toBe('Adhoc Label-1')
+  expect(await getAssignedCableIds('Adhoc Label-1', 2, CurrentProfile)).toEqual([
     'Adhoc Label-1-1',
     'Adhoc Label-1-2',
   ])
-  expect(await advanceCurrentLabelAfterSave('Adhoc Label-1-2')).toBe('Adhoc Label-2')
+  expect(await advanceCurrentLabelAfterSave('Adhoc Label-1-2', CurrentProfile)).toBe(
+    'Adhoc Label-2',
+  )
 })
 
 test.each([
@@ -87,7 +91,7 @@ test.each([
   ['ad hoc', ADHOCLABEL, 'Rack-3-1', 'Rack-3-2'],
 ])('one result under a label that ends like a suffix, %s', async (_, scheme, label, expected) => {
   await openJob(APPEND_1_2, numbered, scheme, label)
-  expect(await advanceCurrentLabelAfterSave(label)).toBe(expected)
+  expect(await advanceCurrentLabelAfterSave(label, CurrentProfile)).toBe(expected)
 })
 
 test('a job that is no longer current gets its label all the same', async () => {
@@ -100,11 +104,32 @@ test('a job that is no longer current gets its label all the same', async () => 
   expect(CurrentProfile.LabelScheme.CurrentLabel).toBe('A-0001')
 })
 
+test('a job that was changed while its result was stored keeps the change', async () => {
+  await openJob(undefined, numbered)
+  const tested = CurrentProfile
+  const Operator = 'Ada'
+  await ProfileRepo.createProfile({ ...tested, Operator })
+  const readLabelled = async () => {
+    const job = await ProfileRepo.getProjectProfile(tested.Project.Name, tested.ProfileName)
+    return [job.Operator, job.LabelScheme.CurrentLabel]
+  }
+  setCurrentProfile({ ...tested, ProfileName: 'A third job' })
+  await advanceCurrentLabelAfterSave('A-0001', tested)
+  expect(await readLabelled()).toEqual([Operator, 'A-0002'])
+
+  // Here the job becomes current again just then.
+  const changed = changeJob(tested, job => withLabel(job, 'A-0003'))
+  setCurrentProfile({ ...tested, Operator: 'Bea' })
+  await changed
+  expect(await readLabelled()).toEqual(['Bea', 'A-0003'])
+  expect(CurrentProfile.LabelScheme.CurrentLabel).toBe('A-0003')
+})
+
 test('a lost list of labels is made from the scheme, and the next test has its label', async () => {
   await openJob(undefined, numbered)
   await new StorageManager().deleteFileOrFolder(
     ActionFileType.JOBSETTING,
     pathOfJob(CurrentProfile),
   )
-  expect(await advanceCurrentLabelAfterSave('A-0002')).toBe('A-0003')
+  expect(await advanceCurrentLabelAfterSave('A-0002', CurrentProfile)).toBe('A-0003')
 })

@@ -1,17 +1,11 @@
 // The label of the next test, and those of the results that one test gives.
 import { ActionFileType, LabelSchemeType, LogCategory, TestOptionDetails } from '../core/constants'
-import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { getLabelRange } from '../core/labelRanges'
 import { logError, toJson } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
 import { getNextAdHocLabel, getNextNumberedLabel } from '../i18n/texts'
-import {
-  changeJobInTurn,
-  isCurrentJob,
-  pathOfJob,
-  readLabels as readStoredLabels,
-} from '../repositories/jobFiles'
+import { changeJob, pathOfJob, readLabels as readStoredLabels } from '../repositories/jobFiles'
 import { StorageManager } from '../storage/storageManager'
 
 type LabelledJob = Pick<
@@ -33,9 +27,7 @@ async function readLabels(job: LabelledJob): Promise<string[]> {
   }
 }
 
-export async function getCurrentLabelFromStorage(
-  job: LabelledJob = CurrentProfile,
-): Promise<string> {
+export async function getCurrentLabelFromStorage(job: LabelledJob): Promise<string> {
   const stored = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, pathOfJob(job))
   const label: string | undefined = stored?.CurrentLabel
   if (isAdHoc(job)) return label || Name.DefaultAdhocLabelName
@@ -63,7 +55,7 @@ function takeFromList(labels: readonly string[], label: string, count: number): 
 export async function getAssignedCableIds(
   label: string,
   count: number,
-  job: LabelledJob = CurrentProfile,
+  job: LabelledJob,
 ): Promise<string[]> {
   const details = job.TestOptionDetails
   if (!label || count <= 0) return []
@@ -121,21 +113,12 @@ export const withLabel = <J extends ProjectProfileModel>(job: J, label: string):
 })
 
 /** Stores a job's current label, in its own file and with the job. */
-export async function persistCurrentLabel(
-  label: string,
-  job: ProjectProfileModel = CurrentProfile,
-): Promise<void> {
+export async function persistCurrentLabel(label: string, job: ProjectProfileModel): Promise<void> {
   if (!label) return
-  const storage = new StorageManager()
-  const path = pathOfJob(job)
-  await storage.writeFile({ CurrentLabel: label }, ActionFileType.CURRENTLABEL, path)
-  // Another job may have become the current one while the result was stored.
-  if (isCurrentJob(path)) setCurrentProfile(withLabel(CurrentProfile, label))
+  const stored = { CurrentLabel: label }
+  await new StorageManager().writeFile(stored, ActionFileType.CURRENTLABEL, pathOfJob(job))
   try {
-    await changeJobInTurn(() => {
-      const latest = isCurrentJob(path) ? CurrentProfile : job
-      return storage.writeFile(withLabel(latest, label), ActionFileType.JOBSETTING, path)
-    })
+    await changeJob(job, found => withLabel(found, label))
   } catch (error) {
     const text = `Failed to sync current label to job settings | label:${label} | ${toJson(error)}`
     logError(text, LogCategory.DATABASE)
@@ -145,7 +128,7 @@ export async function persistCurrentLabel(
 /** Moves a job on to the label after the one just saved, and tells it. */
 export async function advanceCurrentLabelAfterSave(
   saved: string,
-  job: ProjectProfileModel = CurrentProfile,
+  job: ProjectProfileModel,
 ): Promise<string> {
   if (!saved) return saved
   const next = await getNextLabel(saved, job)

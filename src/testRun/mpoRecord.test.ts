@@ -22,6 +22,7 @@ import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoFibe
 import { validateMPOWires } from '../mpo/fiberRows'
 import { useMemoryPlatform } from '../platform/memory'
 import { prepareMPOTestResult } from './mpoRecord'
+import { takeTestedJob } from './testedJob'
 
 const tester = 'AE:10:0B:FC:7A:9E'
 
@@ -92,7 +93,7 @@ beforeEach(() => {
 
 // Worked out by a script of its own: 9000 and 8000 counts are -17.4026 and -18.7060 dBm at 1550 nm.
 test('a fiber is calculated by its channel, at half the length of its way there and back', async () => {
-  const entry = await performCalculations(fiber(1, 9000, 8000))
+  const entry = await performCalculations(fiber(1, 9000, 8000), takeTestedJob())
   expect(entry).toMatchObject({
     Delay: 700,
     rawDelay: 1510,
@@ -115,16 +116,16 @@ test('a fiber is calculated by its channel, at half the length of its way there 
     Delay: 1400,
     NearMeasurement: { LengthMeasurement: 285.91 },
   })
-  expect(await performCalculations(open(0))).toBeUndefined()
+  expect(await performCalculations(open(0), takeTestedJob())).toBeUndefined()
   // 1540 ns behind a reference of its own.
-  expect((await performCalculations(fiber(4, 9000, 8000)))?.Delay).toBe(700)
+  expect((await performCalculations(fiber(4, 9000, 8000), takeTestedJob()))?.Delay).toBe(700)
 })
 
 test('a reference keeps the whole way of its light', async () => {
   setSetRefDetailInfo({ [tester]: [] })
   setAppOperation({ performingSetRef: true })
   try {
-    expect(await performCalculations(fiber(1, 9000, 8000))).toMatchObject({
+    expect(await performCalculations(fiber(1, 9000, 8000), takeTestedJob())).toMatchObject({
       Delay: 1510,
       NearMeasurement: { Loss_LongWaveLength: expect.closeTo(-17.4026, 4) },
     })
@@ -133,8 +134,10 @@ test('a reference keeps the whole way of its light', async () => {
   }
 })
 
+const calculate = (reading: MPOFiberNotification) => performCalculations(reading, takeTestedJob())
+
 const test4 = async (...notifications: MPOFiberNotification[]) =>
-  prepareMPOTestResult(await Promise.all(notifications.map(performCalculations)), 'A-0001')
+  prepareMPOTestResult(await Promise.all(notifications.map(calculate)), takeTestedJob(), 'A-0001')
 
 test('an open fiber fails the cable only where the job expects a fiber', async () => {
   const cable = [open(3), fiber(2, 8800, 7900), fiber(1, 9000, 8000)]
@@ -169,6 +172,17 @@ test('a lossy fiber fails a cable whose map is right', async () => {
   expect(result).toMatchObject({ PortMapTestStatus: 'Pass', TestStatus: 'Fail' })
 })
 
+test('fibers that were reported for another job are judged by the one that is tested', async () => {
+  openJob(straight(1))
+  const tested = takeTestedJob()
+  const { Limit } = CurrentProfile
+  setCurrentProfile({ ...CurrentProfile, Limit: { ...Limit, ShortLoss: 0, EndAdapterLoss: 0 } })
+  const entries = [await calculate(fiber(1, 9000, 8000))]
+  expect(entries[0]?.lossLimitMarginData?.main.shortData.TestResult).toBe('Fail')
+  const result = await prepareMPOTestResult(entries, tested, 'A-0001')
+  expect([result.TestStatus, result.ProjectProfileDetail.Limit]).toEqual(['Pass', Limit])
+})
+
 test('a reference cord is judged by its own limits, whatever the job allowed', async () => {
   openJob(straight(1))
   const application = {
@@ -179,14 +193,14 @@ test('a reference cord is judged by its own limits, whatever the job allowed', a
     ReachMeters: 500,
   }
   store.dispatch({ type: 'SET_MPO_NETWORK_MASTER_DATA', payload: [application] })
-  const entries = [await performCalculations(fiber(1, 9000, 8000))]
-  expect(await prepareMPOTestResult(entries, 'Cord 1')).toMatchObject({
+  const entries = [await performCalculations(fiber(1, 9000, 8000), takeTestedJob())]
+  expect(await prepareMPOTestResult(entries, takeTestedJob(), 'Cord 1')).toMatchObject({
     TestStatus: 'Pass',
     Networks: ['100GBASE-DR'],
   })
   setDefaultTRCProfile({ ...CurrentProfile, Limit: SMTRCLimit })
   setCurrentProfile({ ...CurrentProfile, ISTRCON: true })
-  expect(await prepareMPOTestResult(entries, 'Cord 1')).toMatchObject({
+  expect(await prepareMPOTestResult(entries, takeTestedJob(), 'Cord 1')).toMatchObject({
     TestStatus: 'Fail',
     Networks: [],
   })
@@ -194,7 +208,7 @@ test('a reference cord is judged by its own limits, whatever the job allowed', a
 })
 
 test('without a measured fiber there is no result', async () => {
-  await expect(prepareMPOTestResult([null, undefined], 'A-0001')).rejects.toThrow(
+  await expect(prepareMPOTestResult([null, undefined], takeTestedJob(), 'A-0001')).rejects.toThrow(
     'No MPO wiremap data is available to prepare a test result.',
   )
 })

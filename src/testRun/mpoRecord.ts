@@ -6,7 +6,6 @@ import {
   CurrentDeviceInfo,
   getMPODeviceSetRefData,
 } from '../core/current'
-import { CurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { logInfo } from '../core/log'
 import {
@@ -21,14 +20,16 @@ import {
   type MPOFiberResult,
   type MPOTestResult,
   type NoxelDeviceDetail,
+  type ProjectProfileModel,
 } from '../core/records'
 import { store } from '../core/store'
 import {
   getFinalStatus,
   getWiremapPassFailResult,
-  gradeFiber,
   reCalculateWithUpdatedLimit,
+  ungradedFiber,
 } from '../measurement/grading'
+import type { TestedJob } from '../measurement/jobLimits'
 import { AppVersion } from '../packets/constants'
 import { getCurrentLabelFromStorage } from './labelAdvance'
 import { claimTestPosition, NO_POSITION } from './position'
@@ -53,7 +54,7 @@ const isArrived = ({ remoteMeasurement }: MPOFiberResult): boolean =>
 const smallest = (values: number[]): number => (values.length > 0 ? Math.min(...values) : 0)
 
 const toFiberResult = (entry: MeasuredEntry, referenceDelay: number): MPOFiberResult => ({
-  lossLimitMarginData: entry.lossLimitMarginData ?? gradeFiber({}),
+  lossLimitMarginData: entry.lossLimitMarginData ?? ungradedFiber,
   delay: entry.Delay ?? 0,
   rawDelay: entry.rawDelay ?? 0,
   darkVoltageADCCount: entry.darkVoltageADCCount ?? 0,
@@ -66,7 +67,7 @@ const toFiberResult = (entry: MeasuredEntry, referenceDelay: number): MPOFiberRe
 /** The fiber map counts as much as the worst fiber, and a cable without light has neither. */
 function getMPOMajorityStatus(
   fibers: readonly MPOFiberResult[],
-  expected = CurrentProfile.wiremapConfiguration,
+  { wiremapConfiguration: expected }: ProjectProfileModel,
 ) {
   const wiremapPassFailStatus = getWiremapPassFailResult(fibers, expected)
   const states = fibers.flatMap(({ lossLimitMarginData: { main, remote } }) =>
@@ -82,9 +83,12 @@ function getMPOMajorityStatus(
 }
 
 /** For the store's "GET_MPO_NETWORK_RESULT_DATA". */
-export const getMPONetworkPayload = (result?: Partial<MPOTestResult>): MPONetworkPayload => ({
-  fiberResults: result?.fiberResults ?? [],
-  profileDetail: result?.ProjectProfileDetail ?? CurrentProfile,
+export const getMPONetworkPayload = ({
+  fiberResults,
+  ProjectProfileDetail: profileDetail,
+}: Pick<MPOTestResult, 'fiberResults' | 'ProjectProfileDetail'>): MPONetworkPayload => ({
+  fiberResults,
+  profileDetail,
 })
 
 const identityOf = ({ deviceData }: MPOFiberEnd): NoxelDeviceDetail => ({
@@ -115,17 +119,16 @@ function snapshotTester(batteryStatus: number): MPOTestResult['DeviceInfoDetail'
 /** Makes the record of a cable from the readings of its fibers. */
 export async function prepareMPOTestResult(
   wiremap: readonly Entry[],
+  tested: TestedJob,
   givenLabel?: string | null,
 ): Promise<MPOTestResult> {
   logInfo('Prepare MPO test result from live wiremap snapshot')
-  const entries = measuredEntries(wiremap)
+  const entries = reCalculateWithUpdatedLimit(measuredEntries(wiremap), tested)
   const [first] = entries
   if (!first) throw new Error('No MPO wiremap data is available to prepare a test result.')
-  claimTestPosition()
-  const label = givenLabel || (await getCurrentLabelFromStorage())
-  const job = await buildProjectProfileDetail(label)
-  const isCord = CurrentProfile.ISTRCON === true
-  if (isCord) reCalculateWithUpdatedLimit(entries)
+  claimTestPosition(tested.job)
+  const label = givenLabel || (await getCurrentLabelFromStorage(tested.job))
+  const job = await buildProjectProfileDetail(label, tested)
 
   const referenceDelay = smallest(
     entries
@@ -134,7 +137,7 @@ export async function prepareMPOTestResult(
   )
   const fiberResults = entries.map(entry => toFiberResult(entry, referenceDelay))
   const references = measuredEntries(getMPODeviceSetRefData(store.getState().devicesInfo.deviceId))
-  const { wiremapPassFailStatus, testStatus } = getMPOMajorityStatus(fiberResults)
+  const { wiremapPassFailStatus, testStatus } = getMPOMajorityStatus(fiberResults, tested.job)
   const networks = calculateMPONetworkRows(
     store.getState().mpoNetworkInfo.mpoNetworkMasterDataList,
     { fiberResults, profileDetail: job },
@@ -152,7 +155,7 @@ export async function prepareMPOTestResult(
     TestTime: new Date().toISOString(),
     DeviceInfoDetail: snapshotTester(first.batteryStatus ?? first.rawData.battery_status ?? 0),
     fiberResults,
-    Networks: isCord ? [] : getPassedMPONetworkNames(networks),
+    Networks: tested.cord ? [] : getPassedMPONetworkNames(networks),
     Length: smallest(
       arrived.map(({ mainMeasurement }) => Number(mainMeasurement.LengthMeasurement ?? 0)),
     ),
@@ -167,7 +170,7 @@ export async function prepareMPOTestResult(
     RemoteDeviceData: identityOf(first.rawData.remote),
     TimeStamp: first.rawData.main.testDate || first.NearMeasurement.TimeStamp || Date.now(),
   }
-  const record = nameResults([deepCopy(result)])[0]!
+  const record = nameResults([deepCopy(result)], tested)[0]!
   const outcome = `fibers:${fiberResults.length} | status:${testStatus} | ID:${record.ID}`
   logInfo(`MPO test result prepared | ${outcome}`)
   return record

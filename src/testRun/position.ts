@@ -1,8 +1,7 @@
 import { executeWithTimeout } from '../ble/appErrors'
 import { LogCategory } from '../core/constants'
-import { CurrentProfile } from '../core/currentProfile'
 import { logError, logInfo } from '../core/log'
-import type { LocationDetailInfo } from '../core/records'
+import type { LocationDetailInfo, ProjectProfileModel } from '../core/records'
 import { platform } from '../platform/platform'
 
 const LIMIT_MS = 15_000
@@ -60,18 +59,20 @@ async function getCurrentLocation(label: string): Promise<LocationDetailInfo> {
   }
 }
 
+type LabelledJob = Pick<ProjectProfileModel, 'LabelScheme'>
+
 let request: { position: Promise<LocationDetailInfo>; isTaken: boolean } | undefined
 
 /** Begins to look with the test, so that the position is there when the result is stored. */
-export function startTestPosition(): void {
-  const label = CurrentProfile.LabelScheme?.CurrentLabel ?? ''
+export function startTestPosition({ LabelScheme: scheme }: LabelledJob): void {
+  const label = scheme?.CurrentLabel ?? ''
   request = { position: getCurrentLocation(label), isTaken: false }
 }
 
 /** Makes sure that the results of a test have a position of their own on the way. */
-export function claimTestPosition(): void {
+export function claimTestPosition(job: LabelledJob): void {
   // A test that was started at the far end has not asked yet.
-  if (!request || request.isTaken) startTestPosition()
+  if (!request || request.isTaken) startTestPosition(job)
   request!.isTaken = true
 }
 

@@ -7,7 +7,6 @@ import {
   CurrentDeviceInfo,
   getFiberSetReference,
 } from '../core/current'
-import { CurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { logInfo } from '../core/log'
 import { readNumber } from '../core/numbers'
@@ -24,9 +23,9 @@ import {
   TestResultModel,
 } from '../core/records'
 import { roundExact } from '../core/rounding'
-import { Limit_TRC, TEST_RESULT_DETAIL_KEYS } from '../core/sharedConstants'
+import { TEST_RESULT_DETAIL_KEYS } from '../core/sharedConstants'
 import type { DetailSlots, ResultEntry } from '../measurement/grading'
-import { getActiveProfileDetail, isCordTest } from '../measurement/jobLimits'
+import { hasCordLimits, judgingJob, type TestedJob } from '../measurement/jobLimits'
 import { AppVersion } from '../packets/constants'
 import { assignResultNames } from '../repositories/resultNames'
 import { stampOperator } from '../repositories/storeResult'
@@ -35,20 +34,19 @@ import { claimTestPosition, NO_POSITION } from './position'
 import type { GradedRun } from './verdict'
 
 /** Gives the results of one test the names under which they are stored. */
-export function nameResults<R extends AnyTestResult>(results: R[]): R[] {
-  assignResultNames(
-    results,
-    ({ ProjectProfileDetail: job }) =>
-      CurrentProfile.ISTRCON === true || job.Limit?.Name === Limit_TRC,
-  )
+export function nameResults<R extends AnyTestResult>(results: R[], tested: TestedJob): R[] {
+  assignResultNames(results, hasCordLimits(tested))
   return results
 }
 
 // The job as it stood at the test
 
-/** The job of the running test, with the signed-in user as its operator. */
-export async function buildProjectProfileDetail(label: string): Promise<ProjectProfileModel> {
-  const job = withLabel(getActiveProfileDetail(), label)
+/** The job of a run, with the signed-in user as its operator. */
+export async function buildProjectProfileDetail(
+  label: string,
+  tested: TestedJob,
+): Promise<ProjectProfileModel> {
+  const job = withLabel(judgingJob(tested), label)
   await stampOperator(job)
   const { CappedLimitMax, OriginalValues, isTIAorISO, ...limit } = job.Limit
   return { ...job, Limit: limit }
@@ -82,8 +80,11 @@ const measuringTester = (end: EndMeasurement | undefined): NoxelDeviceDetail => 
   Calibration_Date: end?.Calibration_Date ?? '',
 })
 
-function testersOf({ NearMeasurement, FarMeasurement }: GradedRun) {
-  const isLoop = CurrentProfile.Configuration === DeviceConfigurationType.LL
+function testersOf(
+  { NearMeasurement, FarMeasurement }: GradedRun,
+  { Configuration: configuration }: ProjectProfileModel,
+) {
+  const isLoop = configuration === DeviceConfigurationType.LL
   return {
     MainDeviceData: isLoop ? connectedTester(CurrentDeviceInfo) : measuringTester(NearMeasurement),
     RemoteDeviceData: isLoop ? null : measuringTester(FarMeasurement),
@@ -147,12 +148,13 @@ function detailsOf(entry: ResultEntry): Required<DetailSlots> {
  */
 export async function prepareTestResult(
   run: GradedRun,
+  tested: TestedJob,
   givenLabel?: string | null,
 ): Promise<TestResultModel[]> {
   logInfo('Combine raw measurements into test result')
-  claimTestPosition()
-  const label = givenLabel || (await getCurrentLabelFromStorage())
-  const job = await buildProjectProfileDetail(label)
+  claimTestPosition(tested.job)
+  const label = givenLabel || (await getCurrentLabelFromStorage(tested.job))
+  const job = await buildProjectProfileDetail(label, tested)
   const ids = await getAssignedCableIds(label, run.results.length, job)
   const measurements = [
     run.NearMeasurement,
@@ -170,7 +172,7 @@ export async function prepareTestResult(
       LocationDetail: NO_POSITION,
       ProjectProfileDetail: withLabel(job, id),
       DeviceInfoDetail: CurrentDeviceInfo,
-      ...testersOf(run),
+      ...testersOf(run, tested.job),
       MobileDetail: new MobileInfoModel(),
       CalibrationDate: CurrentDeviceInfo.CalibrationDate,
       CalibrationInfo: CalibrationDetailInfo,
@@ -187,10 +189,10 @@ export async function prepareTestResult(
     })
     return deepCopy(result)
   })
-  const { Configuration } = CurrentProfile
-  nameResults(results)
+  const { Configuration } = tested.job
+  nameResults(results, tested)
   logInfo(
-    `Combined test results ready | count:${results.length} | config:${Configuration} | trc:${isCordTest()}`,
+    `Combined test results ready | count:${results.length} | config:${Configuration} | trc:${hasCordLimits(tested)}`,
   )
   return results
 }

@@ -31,6 +31,7 @@ import {
   saveTestResult,
   updateCableIdAsPerConfiguration,
 } from './saveResult'
+import { takeTestedJob } from './testedJob'
 import type { GradedRun } from './verdict'
 
 const time = 1_700_000_000_000
@@ -91,7 +92,7 @@ const readStored = () =>
   TestResultRepo.getAllTestResultDataByProjectAndProfile(job.Project.Name, job.ProfileName)
 
 test('a result tells what was measured, with what and for whom', async () => {
-  const [result] = await prepareTestResult(graded('Pass'))
+  const [result] = await prepareTestResult(graded('Pass'), takeTestedJob())
   expect(result).toMatchObject({
     ID: `F1$&A-0007$&Pass$&12.3$&${time}$&1000`,
     Id: 'A-0007',
@@ -128,7 +129,7 @@ test('a dual-ended result names both testers and the references of both', async 
     NearMeasurement: { Serial_Number: 'M1', LengthMeasurement: Number.NaN, TimeStamp: time },
     FarMeasurement: { Serial_Number: 'R1', Temperature_Far: 21 },
   }
-  const [result] = await prepareTestResult({ ...graded('Pass'), ...ends })
+  const [result] = await prepareTestResult({ ...graded('Pass'), ...ends }, takeTestedJob())
   expect(result).toMatchObject({
     ID: `F1$&A-0007$&Pass$&0$&${time}$&1000`,
     MainDeviceData: { Serial_Number: 'M1' },
@@ -145,7 +146,7 @@ test('the operator is the signed-in user, by the name that the organisation know
   const users = [{ name: 'Ada', email: 'Ada@Example.com', role: 'OPERATOR' }]
   await new StorageManager().writeFile(users as never, ActionFileType.USERS, pathOfJob(job))
   setCurrentUser({ isLocal: false, sharedfodlerurl: 'folder', Email: 'ADA@example.com' })
-  const [result] = await prepareTestResult(graded('Pass'))
+  const [result] = await prepareTestResult(graded('Pass'), takeTestedJob())
   expect(result?.ProjectProfileDetail).toMatchObject({
     Operator: 'ada@example.com',
     OperatorDetails: { email: 'ada@example.com', userName: 'Ada' },
@@ -156,7 +157,7 @@ test('the operator is the signed-in user, by the name that the organisation know
 test('a damaged list of users costs the operator a name, not the result', async () => {
   await MarvexFileManager.writeFile('Users.json', { Data: { TotalNumberOfUsers: 2, Users: [] } })
   setCurrentUser({ isLocal: false, sharedfodlerurl: 'folder', Email: 'ada@example.com' })
-  const [result] = await prepareTestResult(graded('Pass'))
+  const [result] = await prepareTestResult(graded('Pass'), takeTestedJob())
   expect(result?.ProjectProfileDetail.OperatorDetails).toEqual({
     email: 'ada@example.com',
     userName: '-',
@@ -166,18 +167,18 @@ test('a damaged list of users costs the operator a name, not the result', async 
 test('a reference cord and a missing verdict show in the name', async () => {
   setDefaultTRCProfile({ ...CurrentProfile, Limit: { Name: 'TRC' } })
   openJob({ ISTRCON: true })
-  const [result] = await prepareTestResult(graded('Info'), 'Cord 1')
+  const [result] = await prepareTestResult(graded('Info'), takeTestedJob(), 'Cord 1')
   expect(result?.ID).toBe(`F1$&Cord 1$&Fail$&12.3$&${time}$&1000$&TRC Test`)
   expect(result?.TestStatus).toBe('Info')
 })
 
 test('both results of a pair are stored and the job moves on', async () => {
   openJob({ TestOptionDetails: TestOptionDetails.APPEND_1_2 })
-  const results = await prepareTestResult(graded('Pass', 'Fail*'))
+  const results = await prepareTestResult(graded('Pass', 'Fail*'), takeTestedJob())
   expect(results.map(({ Id }) => Id)).toEqual(['A-0007-1', 'A-0007-2'])
-  expect(await saveTestResult(results, { updateCurrentLabel: false })).toBeNull()
-  expect(await getCurrentLabelFromStorage()).toBe('A-0007')
-  expect(await saveTestResult(results)).toBe('A-0008')
+  expect(await saveTestResult(results, takeTestedJob(), { updateCurrentLabel: false })).toBeNull()
+  expect(await getCurrentLabelFromStorage(CurrentProfile)).toBe('A-0007')
+  expect(await saveTestResult(results, takeTestedJob())).toBe('A-0008')
   expect(await readStored()).toMatchObject([
     { Id: 'A-0007-1', TestStatus: 'Pass', F1Short_MR_TestDetail: { LossData: 0.77 } },
     { Id: 'A-0007-2', TestStatus: 'Fail*', F2Short_RM_TestDetail: { LossData: 0.77 } },
@@ -186,20 +187,20 @@ test('both results of a pair are stored and the job moves on', async () => {
 
 test('results with equal labels do not replace each other', async () => {
   openJob({ TestOptionDetails: undefined })
-  const results = await prepareTestResult(graded('Pass', 'Pass'), 'Rack')
+  const results = await prepareTestResult(graded('Pass', 'Pass'), takeTestedJob(), 'Rack')
   expect(results.map(({ TimeStamp }) => TimeStamp)).toEqual([time, time + 1])
-  await saveTestResult(results)
+  await saveTestResult(results, takeTestedJob())
   expect(await readStored()).toHaveLength(2)
 })
 
 test('a save that failed at the second result goes on there', async () => {
-  const results = await prepareTestResult(graded('Pass', 'Pass'))
+  const results = await prepareTestResult(graded('Pass', 'Pass'), takeTestedJob())
   const store = vi.spyOn(TestResultRepo, 'createTestResultV3')
   store.mockResolvedValueOnce(true).mockRejectedValueOnce(new Error('disk full'))
-  await expect(saveTestResult(results)).rejects.toThrow('disk full')
-  expect(await getCurrentLabelFromStorage()).toBe('A-0007')
+  await expect(saveTestResult(results, takeTestedJob())).rejects.toThrow('disk full')
+  expect(await getCurrentLabelFromStorage(CurrentProfile)).toBe('A-0007')
   store.mockResolvedValue(true)
-  expect(await saveTestResult(results)).toBe('A-0008')
+  expect(await saveTestResult(results, takeTestedJob())).toBe('A-0008')
   expect(store.mock.calls.map(([record]) => record.Id)).toEqual([
     'A-0007-1',
     'A-0007-2',
@@ -210,11 +211,11 @@ test('a save that failed at the second result goes on there', async () => {
 test('the result is there before the position, the file waits for it', async () => {
   let found: (position: { latitude: number; longitude: number }) => void = () => {}
   vi.spyOn(phone.position, 'current').mockReturnValue(new Promise(resolve => (found = resolve)))
-  startTestPosition()
-  const results = await prepareTestResult(graded('Pass'))
+  startTestPosition(CurrentProfile)
+  const results = await prepareTestResult(graded('Pass'), takeTestedJob())
   expect(results).toHaveLength(1)
   const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
-  const saved = saveTestResult(results)
+  const saved = saveTestResult(results, takeTestedJob())
   await new Promise(resolve => setTimeout(resolve, 5))
   expect(store).not.toHaveBeenCalled()
   found({ latitude: 47.37, longitude: 8.54 })
@@ -224,9 +225,12 @@ test('the result is there before the position, the file waits for it', async () 
 
 test('an app that goes to the background waits no longer for the position', async () => {
   vi.spyOn(phone.position, 'current').mockReturnValue(new Promise(() => {}))
-  startTestPosition()
+  startTestPosition(CurrentProfile)
   const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
-  const saved = saveTestResult(await prepareTestResult(graded('Pass')))
+  const saved = saveTestResult(
+    await prepareTestResult(graded('Pass'), takeTestedJob()),
+    takeTestedJob(),
+  )
   phone.lifecycle.enterBackground()
   await saved
   expect(store.mock.calls[0]?.[0].LocationDetail).toEqual({ Latitude: 0, Longitude: 0 })
@@ -237,24 +241,24 @@ test('a test that the far end started looks for a position of its own', async ()
   const latitudes = vi.spyOn(phone.position, 'current')
   for (const latitude of [47, 48]) {
     latitudes.mockResolvedValueOnce({ latitude, longitude: 8 })
-    await saveTestResult(await prepareTestResult(graded('Pass')))
+    await saveTestResult(await prepareTestResult(graded('Pass'), takeTestedJob()), takeTestedJob())
   }
   expect(store.mock.calls.map(([record]) => record.LocationDetail?.Latitude)).toEqual([47, 48])
 })
 
 test('a phone without position stores 0 and 0', async () => {
   phone.permissions.states.location = 'denied'
-  startTestPosition()
+  startTestPosition(CurrentProfile)
   const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
-  await saveTestResult(await prepareTestResult(graded('Pass')))
+  await saveTestResult(await prepareTestResult(graded('Pass'), takeTestedJob()), takeTestedJob())
   expect(store.mock.calls[0]?.[0].LocationDetail).toEqual({ Latitude: 0, Longitude: 0 })
 })
 
 test('results are stored under another label in the way of their job', async () => {
   openJob({ TestOptionDetails: TestOptionDetails.SEQUENTIAL_LId })
-  const results = await prepareTestResult(graded('Pass', 'Pass'))
+  const results = await prepareTestResult(graded('Pass', 'Pass'), takeTestedJob())
   const ids = async (label: string) =>
-    (await updateCableIdAsPerConfiguration(results, label)).map(({ Id, ID }) => [
+    (await updateCableIdAsPerConfiguration(results, label, takeTestedJob())).map(({ Id, ID }) => [
       Id,
       ID.split('$&')[1],
     ])
@@ -298,7 +302,7 @@ test('the applications judge one fiber of the way there and back', () => {
       }),
     )
   measure(2, 100.04)
-  expect(getNetworkPayload()).toEqual({
+  expect(getNetworkPayload(CurrentProfile)).toEqual({
     networkType: 'OM1',
     lossShortWaveLength: 1.5,
     lossLongWaveLength: 1,
@@ -306,5 +310,5 @@ test('the applications judge one fiber of the way there and back', () => {
   })
   // No light at the long wavelength is no loss of 0 dB.
   measure(Number.POSITIVE_INFINITY, 0.94)
-  expect(getNetworkPayload()).toMatchObject({ lossLongWaveLength: null, length: 0 })
+  expect(getNetworkPayload(CurrentProfile)).toMatchObject({ lossLongWaveLength: null, length: 0 })
 })

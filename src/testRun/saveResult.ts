@@ -1,13 +1,13 @@
 // Storing the results of a test, and deciding whether that happens by itself.
 import { AutoSaveOptions, DeviceConfigurationType, LogCategory, Status } from '../core/constants'
 import { AutoTestDetailInfo, CurrentSettingsInfo } from '../core/current'
-import { CurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { logError, logInfo, toJson } from '../core/log'
 import type { NetworkPayload } from '../core/networkLimits'
 import { readNumber } from '../core/numbers'
 import type { AnyTestResult, ProjectProfileModel } from '../core/records'
 import { roundExact } from '../core/rounding'
+import type { TestedJob } from '../measurement/jobLimits'
 import { TestResultRepo } from '../repositories/testResultRepo'
 import { advanceCurrentLabelAfterSave, getAssignedCableIds, withLabel } from './labelAdvance'
 import { getTestPosition } from './position'
@@ -40,15 +40,15 @@ export function handleAutoSaveOrDisplaySaveButton(
 export async function updateCableIdAsPerConfiguration<R extends AnyTestResult>(
   results: readonly R[],
   label: string,
-  job: ProjectProfileModel = CurrentProfile,
+  tested: TestedJob,
 ): Promise<R[]> {
-  const ids = await getAssignedCableIds(label, results.length, job)
+  const ids = await getAssignedCableIds(label, results.length, tested.job)
   const copies = results.map((result, index) => {
     const Id = ids[index] ?? label
     const ProjectProfileDetail = withLabel(result.ProjectProfileDetail, Id)
     return deepCopy({ ...result, Id, ProjectProfileDetail })
   })
-  return nameResults(copies)
+  return nameResults(copies, tested)
 }
 
 export interface SaveOptions {
@@ -67,16 +67,16 @@ const alreadyStored = new Set<string>()
  */
 export async function saveTestResult(
   results: readonly AnyTestResult[],
+  tested: TestedJob,
   { labelOverride, updateCurrentLabel = true }: SaveOptions = {},
 ): Promise<string | null> {
   logInfo(`Save results started | count:${results.length}`)
   if (results.length === 0) return null
-  // By the time that the position is known, another job or test may have begun.
-  const job = CurrentProfile
+  // By the time that the position is known, another test may have begun.
   const position = getTestPosition()
   try {
     const records = labelOverride
-      ? await updateCableIdAsPerConfiguration(results, labelOverride, job)
+      ? await updateCableIdAsPerConfiguration(results, labelOverride, tested)
       : deepCopy([...results])
     const names = records.map(({ Id, ID, TestStatus }) => ({ Id, ID, TestStatus }))
     logInfo(`Results ready for persistence | ${toJson(names)}`)
@@ -89,7 +89,7 @@ export async function saveTestResult(
       logInfo(text, LogCategory.DATABASE)
     }
     const last = records.at(-1)!.Id ?? ''
-    const next = updateCurrentLabel ? await advanceCurrentLabelAfterSave(last, job) : null
+    const next = updateCurrentLabel ? await advanceCurrentLabelAfterSave(last, tested.job) : null
     alreadyStored.clear()
     const outcome = `updateCurrentLabel:${updateCurrentLabel} | nextLabel:${next}`
     logInfo(`Save completed | lastSavedResultLabel:${last} | ${outcome}`)
@@ -112,8 +112,7 @@ function getNetworkLength(): number {
 }
 
 /** For the store's "GET_RESULTED_NETWORK_DATA". */
-export function getNetworkPayload(): NetworkPayload {
-  const { Configuration, Cable } = CurrentProfile
+export function getNetworkPayload({ Configuration, Cable }: ProjectProfileModel): NetworkPayload {
   const isDualEnded =
     Configuration === DeviceConfigurationType.DEUD || Configuration === DeviceConfigurationType.DEBD
   const factor = isDualEnded ? 0.5 : 1

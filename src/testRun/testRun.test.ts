@@ -80,29 +80,29 @@ test.each([
   [startTRCLoopBackTest, [3, 1]],
   [startTRCDuelEndTest, [3, 2]],
 ])('the command leaves once the answer would be heard', async (start, command) => {
-  await settle(start())
+  await settle(start(CurrentProfile))
   expect(central.written('6600/6601')).toEqual([command])
   const order = central.calls.map(({ operation }) => operation)
   expect(order.indexOf('startNotification')).toBeLessThan(order.indexOf('write'))
 })
 
 test('the job decides which answer is awaited, and one listener hears it', async () => {
-  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED))
-  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED))
+  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED, CurrentProfile))
+  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED, CurrentProfile))
   central.notify('6600', '6613', answer)
   expect(heard).toHaveLength(1)
   expect(heard[0]).toMatchObject({ adc_Count_LongWL: 10_000, delay: 100 * 0.9915 })
 
   openJob(DeviceConfigurationType.DEUD)
   central.calls.length = 0
-  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED))
+  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED, CurrentProfile))
   expect(notifications()).toEqual(['stopNotification 6600/6613', 'startNotification 6600/6634'])
   central.notify('6600', '6613', answer)
   expect(heard).toHaveLength(1)
 
   openJob(DeviceConfigurationType.LL)
   vi.advanceTimersByTime(1500)
-  const register = () => registerTestCompletedNotification(LOCAL_LOOP_CONNECTED)
+  const register = () => registerTestCompletedNotification(LOCAL_LOOP_CONNECTED, CurrentProfile)
   await settle(Promise.all([register(), register()]))
   central.notify('6600', '6613', answer)
   expect(heard).toHaveLength(2)
@@ -111,12 +111,12 @@ test('the job decides which answer is awaited, and one listener hears it', async
 test('a tester that refuses is logged, and the test runs into its time limit', async () => {
   const logged = vi.spyOn(LoggerManager.prototype, 'Error')
   central.respond('write 6600/6601', new Error('refused'))
-  await settle(startLocalLoopTest())
+  await settle(startLocalLoopTest(CurrentProfile))
   expect(logged.mock.calls.some(([, text]) => String(text).includes('refused'))).toBe(true)
 })
 
 test('an answer that nobody heard is kept for 30 seconds and handed over once', async () => {
-  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED))
+  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED, CurrentProfile))
   central.notify('6600', '6613', answer)
   vi.advanceTimersByTime(29_999)
   expect(consumePendingAutoTestCompletion()).toEqual(heard[0])
@@ -140,7 +140,7 @@ test.each([
   ['much later, without a time', answer, 1500, 2],
   ['much later, with its time', timed, 20_000, 1],
 ])('an answer that comes again %s', async (_, bytes, milliseconds, answers) => {
-  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED))
+  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED, CurrentProfile))
   central.notify('6600', '6613', bytes)
   vi.advanceTimersByTime(milliseconds)
   central.notify('6600', '6613', bytes)
@@ -167,8 +167,8 @@ test('a silent tester ends the test after 15 seconds and is asked why', async ()
 })
 
 test('a loop counts as one in a job for loops only', () => {
-  expect(isLocalLoop(LOCAL_LOOP_CONNECTED)).toBe(true)
-  expect(isLocalLoop(DUAL_END_CONNECTED)).toBe(false)
+  expect(isLocalLoop(LOCAL_LOOP_CONNECTED, CurrentProfile)).toBe(true)
+  expect(isLocalLoop(DUAL_END_CONNECTED, CurrentProfile)).toBe(false)
   openJob(DeviceConfigurationType.DEBD)
-  expect(isLocalLoop(LOCAL_LOOP_CONNECTED)).toBe(false)
+  expect(isLocalLoop(LOCAL_LOOP_CONNECTED, CurrentProfile)).toBe(false)
 })

@@ -2,9 +2,9 @@
 
 import { ConnectionType, DeviceConfigurationType, LogCategory } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
-import { getCurrentProfile } from '../core/currentProfile'
 import { appEvents, type Subscription } from '../core/eventBus'
 import { logError, logInfo, toJson } from '../core/log'
+import type { ProjectProfileModel } from '../core/records'
 import { getDeviceErrorMessage } from '../core/sharedConstants'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { onTesterEvent } from '../drivers/testerEvents'
@@ -55,8 +55,10 @@ let listener: { source: Source; subscription: Subscription } | undefined
 let pending: { data: TestData; at: number; key: string } | undefined
 let latest = { key: '', at: 0 }
 
-const isLoopbackJob = (): boolean =>
-  getCurrentProfile().Configuration === DeviceConfigurationType.LL
+type ConfiguredJob = Pick<ProjectProfileModel, 'Configuration'>
+
+const isLoopbackJob = ({ Configuration: configuration }: ConfiguredJob): boolean =>
+  configuration === DeviceConfigurationType.LL
 
 function publish({ event }: Source, data: TestData): void {
   const key = toJson(data)
@@ -92,8 +94,9 @@ async function listenTo(source: Source): Promise<void> {
  */
 export async function registerTestCompletedNotification(
   connectionType: ConnectionType,
+  job: ConfiguredJob,
 ): Promise<void> {
-  const isLoop = isLoopbackJob()
+  const isLoop = isLoopbackJob(job)
   const source = isLoop ? loopback : dualEnded
   const { event, characteristic } = source
   logBle(
@@ -125,10 +128,11 @@ export function clearPendingAutoTestCompletion(data?: TestData): void {
 // The start
 
 /** A loop in a job for loops. */
-export function isLocalLoop(connectionType: ConnectionType): boolean {
+export function isLocalLoop(connectionType: ConnectionType, job: ConfiguredJob): boolean {
+  const isForLoops = isLoopbackJob(job)
   const isLoop = connectionType === ConnectionType.LOCAL_LOOP_CONNECTED
-  logInfo(`Resolve local loop | isConfigLL:${isLoopbackJob()} | isConnLL:${isLoop}`)
-  return isLoopbackJob() && isLoop
+  logInfo(`Resolve local loop | isConfigLL:${isForLoops} | isConnLL:${isLoop}`)
+  return isForLoops && isLoop
 }
 
 type Command =
@@ -142,9 +146,9 @@ const starter =
     name: string,
     category: LogCategory = LogCategory.TEST_COMMAND_SENT,
   ) =>
-  async (): Promise<void> => {
-    startTestPosition()
-    await registerTestCompletedNotification(connectionType)
+  async (job: ProjectProfileModel): Promise<void> => {
+    startTestPosition(job)
+    await registerTestCompletedNotification(connectionType, job)
     try {
       await DeviceManagerProxy()[command]()
       logInfo(`Start ${name} command sent`, category)

@@ -5,6 +5,7 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { takeTestedJob } from './testedJob'
 import { calculateMajorityPassFailInfo } from './verdict'
 
 let phone: MemoryPlatform
@@ -33,7 +34,7 @@ test.each([
   ['Fail*', 'testfailtone', 4],
   ['Fail', 'testfailtone', 2],
 ] as const)('"%s" sounds and shows on the tester', async (status, tone, code) => {
-  const graded = await calculateMajorityPassFailInfo(run(status, 'Fail'))
+  const graded = await calculateMajorityPassFailInfo(run(status, 'Fail'), takeTestedJob())
   expect(graded.results.map(({ TestStatus }) => TestStatus)).toEqual([status, 'Fail'])
   await vi.advanceTimersByTimeAsync(800)
   expect(phone.ble.written('6600/6609')).toEqual([[code]])
@@ -44,7 +45,7 @@ test.each([
 
 test('a reference cord has no marginal verdict, a copper job no fiber tester', async () => {
   setCurrentProfile({ ...CurrentProfile, ISTRCON: true, ProfileType: ProfileType.LPCU })
-  const graded = await calculateMajorityPassFailInfo(run('Fail*'))
+  const graded = await calculateMajorityPassFailInfo(run('Fail*'), takeTestedJob())
   expect(graded.results[0]?.TestStatus).toBe('Fail')
   await vi.runAllTimersAsync()
   expect(phone.ble.written('6600/6609')).toEqual([])
@@ -52,13 +53,13 @@ test('a reference cord has no marginal verdict, a copper job no fiber tester', a
 
 test('a tester that does not show the verdict is not told to end its display', async () => {
   phone.ble.respond('write 6600/6609', new Error('refused'))
-  await calculateMajorityPassFailInfo(run('Pass'))
+  await calculateMajorityPassFailInfo(run('Pass'), takeTestedJob())
   await vi.runAllTimersAsync()
   expect(phone.ble.written('6600/6609')).toEqual([[1]])
 })
 
 test('a test without results has no verdict', async () => {
-  await expect(calculateMajorityPassFailInfo({ results: [] })).rejects.toThrow()
+  await expect(calculateMajorityPassFailInfo({ results: [] }, takeTestedJob())).rejects.toThrow()
   await vi.runAllTimersAsync()
   expect(phone.sound.played).toEqual([])
 })

@@ -4,7 +4,11 @@ import { LogCategory, Status } from '../core/constants'
 import { deepCopy } from '../core/json'
 import { logError, logInfo, toJson } from '../core/log'
 import { pause } from '../core/pause'
-import type { AutoTestFarMeasurement, AutoTestNearMeasurement } from '../core/records'
+import type {
+  AutoTestFarMeasurement,
+  AutoTestNearMeasurement,
+  ProjectProfileModel,
+} from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { isSimpleFiberJob } from '../measurement/compatibility'
 import {
@@ -12,7 +16,7 @@ import {
   normalizeTRCTestStatus,
   type ResultEntry,
 } from '../measurement/grading'
-import { isCordTest } from '../measurement/jobLimits'
+import { hasCordLimits, type TestedJob } from '../measurement/jobLimits'
 import { SoundManager } from '../ui/soundManager'
 
 /** A measured link with the grades of its results: one result becomes one stored record. */
@@ -40,8 +44,8 @@ const END_OF_DISPLAY = 9
 const DISPLAY_MS = 900
 
 /** Shows a verdict on the connected fiber tester. A tester that does not take it spoils nothing. */
-export async function writeTesttatus(status: Status): Promise<void> {
-  if (!isSimpleFiberJob()) return
+export async function writeTesttatus(status: Status, job: ProjectProfileModel): Promise<void> {
+  if (!isSimpleFiberJob(job)) return
   const tester = DeviceManagerProxy()
   const write = async (code: number, failure: string): Promise<boolean> => {
     try {
@@ -59,8 +63,11 @@ export async function writeTesttatus(status: Status): Promise<void> {
 }
 
 /** Gives each result its status. The first one's is the verdict: it sounds and goes to the tester. */
-export async function calculateMajorityPassFailInfo(run: GradedRun): Promise<GradedRun> {
-  const isCord = isCordTest()
+export async function calculateMajorityPassFailInfo(
+  run: GradedRun,
+  tested: TestedJob,
+): Promise<GradedRun> {
+  const isCord = hasCordLimits(tested)
   const graded = deepCopy(run)
   for (const result of graded.results) {
     result.TestStatus = normalizeTRCTestStatus(findPriorityStatus(result), isCord)
@@ -71,7 +78,7 @@ export async function calculateMajorityPassFailInfo(run: GradedRun): Promise<Gra
   const sounds = new SoundManager()
   if (verdict === Status.PASS || verdict === Status.PASS_BORDER) sounds.resultPassSound()
   else sounds.resultFailSound()
-  void writeTesttatus(verdict)
+  void writeTesttatus(verdict, tested.job)
   logInfo(`Final Majority pass/fail resolved | status:${verdict}`, LogCategory.TEST_FINAL_PASS_FAIL)
   return graded
 }

@@ -47,7 +47,7 @@ async function awaitCompletion(connectionType: ConnectionType): Promise<void> {
   // screen that opens has yet to hear.
   const { remoteAutoTestTrigger } = store.getState().fiberDeviceWireMap
   if (!remoteAutoTestTrigger) clearPendingAutoTestCompletion()
-  await registerTestCompletedNotification(connectionType)
+  await registerTestCompletedNotification(connectionType, CurrentProfile)
 }
 
 async function followSetReference(): Promise<void> {

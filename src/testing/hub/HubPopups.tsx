@@ -1,3 +1,4 @@
+import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
@@ -19,7 +20,7 @@ function popupFor(kind: HubPopup, hub: TestHub, chosenSetup: string): Popup {
   const popups: Record<HubPopup, () => Popup> = {
     mismatch: () => ({
       title: SetReference.MISMATCHSELECTION,
-      text: prepareDeviceAndConfigAlertMessage(chosenSetup),
+      text: prepareDeviceAndConfigAlertMessage(CurrentProfile, chosenSetup),
     }),
     setReferenceMissing: () => ({
       title: SetReference.MISSINGSETREFTITLE,

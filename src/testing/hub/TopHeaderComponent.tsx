@@ -17,7 +17,7 @@ export interface TopHeaderProps {
   /** Off while a test runs. */
   showLabelLimit?: boolean
   trcMode?: boolean
-  /** The job of the shown result. */
+  /** The job of the test, or of the shown result; the current one before there is any. */
   profileDetail?: ProjectProfileModel
   isPoETestMode?: boolean
 }
@@ -54,9 +54,9 @@ export function TopHeaderComponent({
   isPoETestMode = false,
 }: TopHeaderProps) {
   const texts = strings.ProfileDetailsScreen
-  const job = useCurrent(() => CurrentProfile)
-  const isFiber = isFiberJob({ ProfileType: profileDetail?.ProfileType ?? job.ProfileType })
-  const fallback = trcMode ? DefaultTRCProfile : job
+  const current = useCurrent(() => CurrentProfile)
+  const job = profileDetail ?? current
+  const fallback = trcMode ? DefaultTRCProfile : current
   return (
     <header className={styles.header}>
       <dl className={styles.lines}>
@@ -72,7 +72,7 @@ export function TopHeaderComponent({
             isLarge
           />
         )}
-        {showLabelLimit && isFiber && (
+        {showLabelLimit && isFiberJob({ ProfileType: job.ProfileType }) && (
           <Line
             caption={texts.LIMIT}
             value={profileDetail?.Limit?.Name ?? fallback.Limit?.Name}
@@ -80,11 +80,7 @@ export function TopHeaderComponent({
           />
         )}
         {showLabelLimit && !isPoETestMode && isCopperJob(job) && (
-          <Line
-            caption={texts.LIMIT}
-            value={copperLimit(profileDetail ?? job)}
-            testID="TestCopperLimit"
-          />
+          <Line caption={texts.LIMIT} value={copperLimit(job)} testID="TestCopperLimit" />
         )}
       </dl>
       <AutomatedAutotestInProgressIndication />

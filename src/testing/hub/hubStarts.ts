@@ -21,7 +21,7 @@ import { labelOfJob, type TestHub } from './testHub'
 export type JobFamily = 'fiber' | 'mpo' | 'copper'
 
 export function jobFamily(): JobFamily {
-  if (isSimpleFiberJob()) return 'fiber'
+  if (isSimpleFiberJob(CurrentProfile)) return 'fiber'
   return CurrentProfile.ProfileType === ProfileType.MPOF ? 'mpo' : 'copper'
 }
 
@@ -65,7 +65,7 @@ export function startMpoTest(hub: TestHub): void {
 
 function startCopperTest(hub: TestHub): void {
   const isSeries = AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress
-  if (!isSeries && !validateDeviceAndConfig()) hub.popup.set('mismatch')
+  if (!isSeries && !validateDeviceAndConfig(CurrentProfile)) hub.popup.set('mismatch')
   else if (!isSeries && !labelOfJob()) hub.popup.set('labelMissing')
   else {
     hub.copper.handOver()
@@ -94,7 +94,7 @@ export function pressTest(hub: TestHub): void {
 
 /** Opens a screen that makes sense only when the tester is made for the job. */
 function openForFittingTester(hub: TestHub, open: () => void): void {
-  if (validateDeviceAndConfig()) open()
+  if (validateDeviceAndConfig(CurrentProfile)) open()
   else hub.popup.set('mismatch')
 }
 

@@ -84,7 +84,7 @@ describe('the next label', () => {
   test('follows a result that is still being saved', async () => {
     await store('A-0001')
     hub.enter()
-    await persistCurrentLabel('A-0002')
+    await persistCurrentLabel('A-0002', CurrentProfile)
     await wait()
     expect(hub.nextLabel.read()).toBe('A-0002')
   })

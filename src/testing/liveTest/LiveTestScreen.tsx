@@ -90,12 +90,13 @@ export default function LiveTestScreen() {
         cableId={record?.Id ?? label}
         showLabelLimit={!isTesting && record !== undefined}
         trcMode={isCord}
-        profileDetail={record?.ProjectProfileDetail}
+        profileDetail={isTesting ? test.tested.job : record?.ProjectProfileDetail}
         isPoETestMode={isPoETestMode}
       />
       <main className={styles.body} data-testid="LiveTest">
         {isTesting ? (
           <TestProgressOverlay
+            tested={test.tested}
             label={label}
             isPreparingResult={run === 'grading'}
             isPoEMode={isPoETestMode === true}
@@ -132,6 +133,7 @@ export default function LiveTestScreen() {
       <TestQuestions test={test} run={run} />
       {isSavingAs && (
         <SaveAsBottomSheet
+          job={savedAs.tested.job}
           currentLabel={label}
           onClose={() => setSavedAs(null)}
           onSave={name => {

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
 import { CustomInput } from '../../ui/CustomInput'
@@ -14,6 +15,8 @@ import { isLabelInRange, isValidLabelName, loadSheetLabels, type SheetLabel } fr
 import { TabStrip } from './TabStrip'
 
 export interface SaveAsProps {
+  /** In which the result is saved. */
+  job: ProjectProfileModel
   currentLabel?: string
   /** Lines of text read from a photo of the cable's label. */
   scannedLabels?: readonly string[]
@@ -25,6 +28,7 @@ type Tab = 'select' | 'scan' | 'enter'
 
 /** Asks under which label a result is to be saved. It is there only while it is open. */
 export function SaveAsBottomSheet({
+  job,
   currentLabel = '',
   scannedLabels = [],
   onSave,
@@ -39,7 +43,7 @@ export function SaveAsBottomSheet({
     enter: currentLabel,
   })
   const [problem, setProblem] = useState({ title: '', text: '' })
-  useEffect(() => void loadSheetLabels().then(setLabels), [])
+  useEffect(() => void loadSheetLabels(job).then(setLabels), [job])
 
   const change = (value: string) => {
     setValues({ ...values, [tab]: value })
@@ -61,7 +65,7 @@ export function SaveAsBottomSheet({
         : { title: '', text: texts.ENTER_LABEL_NAME_PROMPT }
     }
     if (!isValidLabelName(label)) return { title: VALIDATIONTITLE, text: VALIDATION }
-    const isStranger = tab === 'scan' && !isLabelInRange(label, labels)
+    const isStranger = tab === 'scan' && !isLabelInRange(label, labels, job)
     return isStranger ? { title: '', text: texts.CABLE_ID_NOT_IN_RANGE } : undefined
   }
   const confirmSaveAs = () => {

@@ -1,8 +1,8 @@
 import { CurrentTRCProfile } from '../../core/current'
-import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
+import type { TestedJob } from '../../measurement/jobLimits'
 import { SetupPicture } from '../../results/ConnectionPicture'
 import { AndroidProgressBar } from '../../ui/AndroidProgressBar'
 import { FitText } from '../../ui/FitText'
@@ -10,6 +10,7 @@ import { LabelText } from '../LabelText'
 import styles from './TestProgressOverlay.module.css'
 
 export interface TestProgressProps {
+  tested: TestedJob
   /** Of the cable under test. */
   label: string
   /** The measurement is over and is being judged. */
@@ -18,18 +19,21 @@ export interface TestProgressProps {
   isPoEMode: boolean
 }
 
-function progressMessage({ isPreparingResult, isPoEMode }: TestProgressProps): string {
+function progressMessage({
+  isPreparingResult,
+  isPoEMode,
+}: Omit<TestProgressProps, 'tested'>): string {
   const texts = strings.AutoTestScreen
   if (isPoEMode) return texts.GETTINGPOEINFORMATION
   return isPreparingResult ? texts.UPDATINGTESTSTATUSONDEVICE : texts.AUTOTESTINPROGRESS
 }
 
 /** What is tested, and what happens right now. */
-export function TestProgressOverlay(props: TestProgressProps) {
+export function TestProgressOverlay({ tested, ...props }: TestProgressProps) {
   const texts = strings.AutoTestScreen
-  const job = useCurrent(() => CurrentProfile)
+  const { job } = tested
   const cord = useCurrent(() => CurrentTRCProfile)
-  const limit = job.ISTRCON ? cord.Limit : job.Limit
+  const limit = tested.cord ? cord.Limit : job.Limit
   const rows = [
     [texts.CABLE, job.Cable?.Name],
     [texts.CONNECTOR, job.Connector?.Name],

@@ -1,3 +1,4 @@
+import { CurrentProfile } from '../../core/currentProfile'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
@@ -15,7 +16,7 @@ interface TestQuestionsProps {
 /** What a test has to tell or to ask before it goes on. */
 export function TestQuestions({ test, run }: TestQuestionsProps) {
   const setup = useAppSelector(state => state.autoConnectInfo.selectedsetRef)
-  const mismatch = useCurrent(() => prepareDeviceAndConfigAlertMessage(setup))
+  const mismatch = useCurrent(() => prepareDeviceAndConfigAlertMessage(CurrentProfile, setup))
   const confirm = () => test.confirm()
   const dismiss = () => test.dismiss()
   const { SetReference, AutoTestPopup, home_Autotest: hub } = strings

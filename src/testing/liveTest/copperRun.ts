@@ -9,7 +9,6 @@ import {
   setAutoTestDetailInfo,
   setWiremapInfo,
 } from '../../core/current'
-import { CurrentProfile } from '../../core/currentProfile'
 import { deepCopy } from '../../core/json'
 import {
   type CopperData,
@@ -18,10 +17,12 @@ import {
   DeviceBatteryInfoModel,
   isCopperWiremap,
   type PoEData,
+  type ProjectProfileModel,
 } from '../../core/records'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { onTesterEvent } from '../../drivers/testerEvents'
 import { copperMajorityStatusFn, gradePairs } from '../../measurement/copperGrading'
+import type { TestedJob } from '../../measurement/jobLimits'
 import { isGoodWiremap } from '../../measurement/wiremapVerdict'
 import { AppVersion } from '../../packets/constants'
 import { getTesterContext } from '../../tester/testerContext'
@@ -51,7 +52,7 @@ export function watchPort(report: (power: PoEData) => void): () => void {
 }
 
 /** What the tester reported last; only a tester that has not reported yet is asked. */
-export async function readCable(): Promise<CopperWiremap> {
+export async function readCable(job: ProjectProfileModel): Promise<CopperWiremap> {
   const tester = getTesterContext()
   if (tester.checkWiremapNotificationStatus && isCopperWiremap(CurrentWireMapInfo)) {
     return CurrentWireMapInfo
@@ -59,7 +60,7 @@ export async function readCable(): Promise<CopperWiremap> {
   tester.startWiremapcommand()
   const answer: unknown = await DeviceManagerProxy().getWireMapStatus()
   if (!isCopperWiremap(answer)) throw new Error('The tester has not answered with a wiremap')
-  const wiremap = ofJobPairs(answer)
+  const wiremap = ofJobPairs(answer, job)
   setWiremapInfo(wiremap)
   if (!tester.checkWiremapNotificationStatus) tester.startNotificationWireMapStatus()
   return wiremap
@@ -82,16 +83,15 @@ const measuredFields = (wiremap: CopperWiremap) => ({
   RawLength: wiremap.rawLengthData,
 })
 
-function gradeCable(wiremap: CopperWiremap) {
+function gradeCable(wiremap: CopperWiremap, { Limit: limits, TestOption }: ProjectProfileModel) {
   const { lengthData: lengths, resistanceData: resistances } = wiremap
-  const limits = CurrentProfile.Limit
   const pairs = gradePairs(lengths, resistances, limits)
   return {
     ...measuredFields(wiremap),
     TestStatus: copperMajorityStatusFn(isGoodWiremap(wiremap), lengths, resistances, limits),
     Length_TestStatus: pairs.lengths,
     Resistance_TestStatus: pairs.resistances,
-    Copper_type: CurrentProfile.TestOption,
+    Copper_type: TestOption,
     Shielded: wiremap.shieldStatus,
   }
 }
@@ -112,23 +112,25 @@ function sound({ TestStatus }: CopperTestResult): void {
 /** Judges a reading and makes its record. The position follows when it is stored. */
 export async function gradeCopper(
   reading: CopperReading,
+  tested: TestedJob,
   label: string,
 ): Promise<CopperTestResult> {
-  claimTestPosition()
+  const { job } = tested
+  claimTestPosition(job)
   const TimeStamp = Date.now()
   keepReading(TimeStamp, reading)
   const result: CopperTestResult = {
     ID: label,
     Id: label,
-    ProjectProfileDetail: await buildProjectProfileDetail(label),
+    ProjectProfileDetail: await buildProjectProfileDetail(label, tested),
     DeviceInfoDetail: CurrentDeviceInfo,
     LocationDetail: NO_POSITION,
     DeviceBatteryDetail: new DeviceBatteryInfoModel(),
     TestTime: new Date(TimeStamp).toISOString(),
     TimeStamp,
     AppVersion: AppVersion.VERSION,
-    ...(isPoE(reading) ? { TestStatus: Status.INFO, PoEData: reading } : gradeCable(reading)),
+    ...(isPoE(reading) ? { TestStatus: Status.INFO, PoEData: reading } : gradeCable(reading, job)),
   }
   sound(result)
-  return nameResults([deepCopy(result)])[0]!
+  return nameResults([deepCopy(result)], tested)[0]!
 }

@@ -1,10 +1,14 @@
 // One test of a fiber link: the command, the readings of its answer, and the graded results.
 import { DeviceConfigurationType, TestOptionType } from '../../core/constants'
 import { AutoTestDetailInfo, CurrentSettingsInfo, setAutoTestDetailInfo } from '../../core/current'
-import { CurrentProfile } from '../../core/currentProfile'
 import { getPassedNetworkNames } from '../../core/networkLimits'
 import { readNumber } from '../../core/numbers'
-import type { AutoTestMeasurement, AutoTestModel, TestResultModel } from '../../core/records'
+import type {
+  AutoTestMeasurement,
+  AutoTestModel,
+  ProjectProfileModel,
+  TestResultModel,
+} from '../../core/records'
 import { store } from '../../core/store'
 import { hasNoxelFirmwareVersionMismatch } from '../../drivers/firmwareFiles'
 import {
@@ -13,6 +17,7 @@ import {
   calculateLoopBackTestResult,
 } from '../../measurement/fiberResults'
 import { type Direction, gradeDirections, type ResultEntry } from '../../measurement/grading'
+import type { TestedJob } from '../../measurement/jobLimits'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { prepareTestResult } from '../../testRun/resultRecords'
 import { getNetworkPayload } from '../../testRun/saveResult'
@@ -35,10 +40,10 @@ type End = (typeof ends)[number]
 export type Readings = Pick<AutoTestModel, 'Delay' | End>
 
 /** Sends the command that fits the job and the way the tester is cabled. */
-export function startFiberTest(isCord: boolean): Promise<void> {
-  const isLoop = isLocalLoop(store.getState().fiberDeviceWireMap.connectionType)
-  if (isCord) return isLoop ? startTRCLoopBackTest() : startTRCDuelEndTest()
-  return isLoop ? startLocalLoopTest() : startDualEndTest()
+export function startFiberTest({ job, cord }: TestedJob): Promise<void> {
+  const isLoop = isLocalLoop(store.getState().fiberDeviceWireMap.connectionType, job)
+  if (cord) return isLoop ? startTRCLoopBackTest(job) : startTRCDuelEndTest(job)
+  return isLoop ? startLocalLoopTest(job) : startDualEndTest(job)
 }
 
 // Reading
@@ -51,21 +56,23 @@ function checkFirmware({ NearMeasurement: near, FarMeasurement: far }: Readings)
   if (isReal && hasNoxelFirmwareVersionMismatch(near ?? {}, far ?? {})) throw new FirmwareMismatch()
 }
 
-async function readLink(data: TestData): Promise<Readings> {
-  const isLoop = CurrentProfile.Configuration === LL
-  if (isLoop) {
-    const { delay, loopbackNearMes } = await calculateLoopBackTestResult(data as LoopbackData)
+async function readLink(data: TestData, job: ProjectProfileModel): Promise<Readings> {
+  if (job.Configuration === LL) {
+    const { delay, loopbackNearMes } = await calculateLoopBackTestResult(data as LoopbackData, job)
     return { Delay: delay, NearMeasurement: loopbackNearMes }
   }
-  const isBothWays = CurrentProfile.Configuration === DEBD
-  const calculate = isBothWays ? calculateDEBDTestResult : calculateDEUDTestResult
-  const { delay, dualNearMes, dualFarMes } = await calculate(data as DualEndedData)
+  const calculate = job.Configuration === DEBD ? calculateDEBDTestResult : calculateDEUDTestResult
+  const { delay, dualNearMes, dualFarMes } = await calculate(data as DualEndedData, job)
   return { Delay: delay, NearMeasurement: dualNearMes, FarMeasurement: dualFarMes }
 }
 
 /** Reads an answer; `first` is what was read before the cables were swapped. */
-export async function readAnswer(data: TestData, first?: Readings): Promise<Readings> {
-  const link = await readLink(data)
+export async function readAnswer(
+  data: TestData,
+  job: ProjectProfileModel,
+  first?: Readings,
+): Promise<Readings> {
+  const link = await readLink(data, job)
   if (!first && link.FarMeasurement) checkFirmware(link)
   const readings: Readings = first
     ? {
@@ -114,14 +121,14 @@ function perFiber(readings: Readings): Readings {
 }
 
 /** The applications that the link carries. */
-function judgeNetworks(): string[] {
-  store.dispatch({ type: 'GET_RESULTED_NETWORK_DATA', payload: getNetworkPayload() })
+function judgeNetworks(job: ProjectProfileModel): string[] {
+  store.dispatch({ type: 'GET_RESULTED_NETWORK_DATA', payload: getNetworkPayload(job) })
   return getPassedNetworkNames(store.getState().networkMasterAndResultInfo.networkResultList)
 }
 
 /** Grades a measured link, as one result or as one for each fiber, the way the job wants it. */
-function gradeReadings(readings: Readings): GradedRun {
-  const { Configuration, TestOption } = CurrentProfile
+function gradeReadings(readings: Readings, tested: TestedJob): GradedRun {
+  const { Configuration, TestOption } = tested.job
   const isLoop = Configuration === LL
   const isSingle = isLoop && TestOption === TestOptionType.SINGLEFIBER
   const link = isSingle ? readings : perFiber(readings)
@@ -130,16 +137,22 @@ function gradeReadings(readings: Readings): GradedRun {
     const measured = Object.entries(fibers?.[fiber] ?? {}).map(([way, end]) => [way, link[end]])
     // One loop runs through both fibers of a pair; two testers measure each fiber by itself.
     const delay = isLoop ? link.Delay : readings.Delay
-    return gradeDirections(Object.fromEntries(measured), delay, isLoop && !isSingle)
+    return gradeDirections(Object.fromEntries(measured), delay, tested, isLoop && !isSingle)
   }
   const entries: Partial<Record<string, () => ResultEntry[]>> = {
     [TestOptionType.DUPLEXFIBER_SAMEID]: () => [{ f1: grade('f1'), f2: grade('f2') }],
     [TestOptionType.DUPLEXFIBER_SEPARATEID]: () => [{ f1: grade('f1') }, { f2: grade('f2') }],
     ...(isLoop && { [TestOptionType.SINGLEFIBER]: () => [{ f1: grade('f1') }] }),
   }
-  return { ...link, results: entries[TestOption]?.() ?? [], Networks: judgeNetworks() }
+  return { ...link, results: entries[TestOption]?.() ?? [], Networks: judgeNetworks(tested.job) }
 }
 
 /** Judges a measured link, for the ear too, and makes the records of its results. */
-export const gradeFiber = async (readings: Readings, label: string): Promise<TestResultModel[]> =>
-  prepareTestResult(await calculateMajorityPassFailInfo(gradeReadings(readings)), label)
+export async function gradeFiber(
+  readings: Readings,
+  tested: TestedJob,
+  label: string,
+): Promise<TestResultModel[]> {
+  const graded = await calculateMajorityPassFailInfo(gradeReadings(readings, tested), tested)
+  return prepareTestResult(graded, tested, label)
+}

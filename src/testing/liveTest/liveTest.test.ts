@@ -6,6 +6,7 @@ import {
   DeviceConfigurationType,
   LabelSchemeType,
   ProfileType,
+  TestOptionDetails,
   TestOptionType,
 } from '../../core/constants'
 import {
@@ -21,6 +22,7 @@ import { LoggerManager } from '../../core/logger'
 import {
   type CopperWiremap,
   DeviceInfoModel,
+  type LimitModel,
   type ProjectProfileModel,
   SetRefrenceModel,
 } from '../../core/records'
@@ -28,6 +30,7 @@ import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
+import { MMTRCLimit, setDefaultTRCProfile } from '../../measurement/jobLimits'
 import { loopReading as loop, multimodeTester } from '../../measurement/multimodeFixture'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
@@ -81,6 +84,10 @@ const link: DualEndedData = {
   Far_STM_Version: versions.STM_Version,
   Far_NRF_Version: versions.NRF_Version,
 }
+const portPower = {
+  ...{ isPoE: true, type: 2, class: 4, dcHigh: 1, dcLow: 2, dc: 3, voltage: 48 },
+  pair: '12-36',
+}
 /** The loop loses 0.5 and 0.8 dB against it. */
 const reference = { Loss_LongWaveLength: -36, Loss_ShortWaveLength: -34.7 }
 
@@ -117,8 +124,7 @@ async function open(params: LiveTestParams = {}): Promise<void> {
   await wait()
 }
 
-const stored = async () => {
-  const { Project, ProfileName } = CurrentProfile
+const stored = async ({ Project, ProfileName } = CurrentProfile) => {
   const results = await TestResultRepo.getAllTestResultDataByProjectAndProfile(
     Project.Name,
     ProfileName,
@@ -164,7 +170,7 @@ test('a loop is tested at once, judged, saved under its label, and the next labe
   expect(run()).toBe('idle')
   expect(outcome()).toMatchObject({ save: 'done', isSaveOffered: false, nextLabel: 'A-0002' })
   expect(await stored()).toEqual(['A-0001 Pass'])
-  expect(await getCurrentLabelFromStorage()).toBe('A-0002')
+  expect(await getCurrentLabelFromStorage(CurrentProfile)).toBe('A-0002')
 
   live.start({ isByUser: true })
   await wait()
@@ -300,7 +306,10 @@ describe('saving', () => {
     await live.outcome.save('B-7')
     await live.outcome.save()
     expect(outcome()?.records[0]?.Id).toBe('B-7')
-    expect([await stored(), await getCurrentLabelFromStorage()]).toEqual([['B-7 Pass'], 'A-0001'])
+    expect([await stored(), await getCurrentLabelFromStorage(CurrentProfile)]).toEqual([
+      ['B-7 Pass'],
+      'A-0001',
+    ])
     live.start({ isByUser: true })
     await wait()
     expect(live.state.read().label).toBe('A-0001')
@@ -509,19 +518,185 @@ describe('a continuous series', () => {
   })
 })
 
+/** Cords may lose 1 dB, but for the changes. */
+function setUpCord(limit: Partial<LimitModel> = { ShortLimit: 1, LongLimit: 1 }): void {
+  setDefaultTRCProfile({ ...CurrentProfile, Limit: { ...MMTRCLimit, ...limit } })
+  setCurrentProfile({ ...CurrentProfile, ISTRCON: true })
+}
+
 test('a reference cord keeps its label, is saved by hand, and asks before it is tested again', async () => {
+  setUpCord()
   await open({ trcMode: true, cableId: 'TRC_REF_CORD-01' })
   expect(commands()).toEqual([[3, 1]])
   await answerLoop()
   expect(outcome()).toMatchObject({ save: 'open', isSaveOffered: true })
   await live.outcome.save()
-  expect(await getCurrentLabelFromStorage()).toBe('A-0001')
+  expect(await getCurrentLabelFromStorage(CurrentProfile)).toBe('A-0001')
   live.start({ isByUser: true })
   await wait()
   expect([run(), commands().length]).toEqual(['confirmingLabel', 1])
   live.confirm()
   await wait()
   expect([run(), live.state.read().label]).toEqual(['measuring', 'TRC_REF_CORD-01'])
+})
+
+describe('when another job becomes current', () => {
+  const folderOf = ({ Project, ProfileName }: ProjectProfileModel) =>
+    `Marvex/Projects/${Project.Name}/${ProfileName}`
+
+  /** Every text below a folder, by its path. */
+  async function readAll(folder: string): Promise<string[][]> {
+    const entries = await phone.files.list(folder)
+    const texts = entries.map(async ({ path, isFolder }) =>
+      isFolder ? readAll(path) : [[path, await phone.files.readText(path)]],
+    )
+    return (await Promise.all(texts)).flat()
+  }
+
+  /** Under it every test fails, and is cabled, labelled and stored in another way. */
+  let other: ProjectProfileModel
+  let filesOfOther: string[][]
+
+  beforeEach(async () => {
+    await openJob({
+      ProfileName: 'Other',
+      Configuration: DEUD,
+      TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,
+      LabelScheme: { ...defaultJob.LabelScheme, Start: 'B-0001', CurrentLabel: 'B-0001' },
+      Limit: { ...defaultJob.Limit, ShortLoss: 0, LongLoss: 0, EndAdapterLoss: 0 },
+    })
+    other = CurrentProfile
+    filesOfOther = await readAll(folderOf(other))
+    await openJob({ ProfileName: 'Tested', TestOption: TestOptionType.SINGLEFIBER })
+  })
+
+  const openOther = () => setCurrentProfile(other)
+  const saveByHand = () => setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
+
+  test.each<[string, () => Promise<unknown>, result: string, nextLabel: string]>([
+    [
+      'a test under way',
+      async () => {
+        await open()
+        openOther()
+        await answerLoop()
+      },
+      'A-0001 Pass',
+      'A-0002',
+    ],
+    [
+      'the second direction of a test',
+      async () => {
+        await openJob({
+          ...CurrentProfile,
+          Configuration: DEBD,
+          TestOption: TestOptionType.DUPLEXFIBER_SAMEID,
+        })
+        wire(ConnectionType.DUAL_END_CONNECTED)
+        await open()
+        await answerLink()
+        openOther()
+        live.confirm()
+        await wait()
+        await answerLink()
+      },
+      'A-0001 Pass',
+      'A-0002',
+    ],
+    [
+      'a copper test',
+      async () => {
+        connect({ IsConnected: true, CopperDeviceType: CopperDeviceType.COPPER_POE })
+        await openLink()
+        await openJob({ ...CurrentProfile, ProfileType: ProfileType.CUPOE })
+        await open({ isPoETestMode: true })
+        openOther()
+        raiseTesterEvent('WIREMAP_STATUS_GLOBAL', portPower)
+        await wait()
+      },
+      'A-0001 Info',
+      'A-0002',
+    ],
+    [
+      'a reference cord',
+      async () => {
+        setUpCord()
+        await open({ trcMode: true, cableId: 'Cord 1' })
+        openOther()
+        await answerLoop()
+        await live.outcome.save()
+      },
+      'Cord 1 Pass',
+      'A-0001',
+    ],
+    [
+      'a save that was offered',
+      async () => {
+        saveByHand()
+        await open()
+        await answerLoop()
+        openOther()
+        await live.outcome.save()
+      },
+      'A-0001 Pass',
+      'A-0002',
+    ],
+    [
+      'a save under another label',
+      async () => {
+        await openJob({
+          ...CurrentProfile,
+          TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,
+          TestOptionDetails: TestOptionDetails.APPEND_A_B,
+        })
+        saveByHand()
+        await open()
+        await answerLoop()
+        openOther()
+        await live.outcome.save('A-0007')
+      },
+      'A-0007-A Pass, A-0007-B Pass',
+      'A-0001',
+    ],
+    [
+      'a save that failed before',
+      async () => {
+        const write = vi.spyOn(phone.files, 'write').mockRejectedValue(new Error('disk full'))
+        await open()
+        await answerLoop()
+        write.mockRestore()
+        openOther()
+        await live.outcome.save()
+      },
+      'A-0001 Pass',
+      'A-0002',
+    ],
+  ])('%s keeps its own', async (_, run, result, nextLabel) => {
+    const tested = CurrentProfile
+    await run()
+    expect(CurrentProfile).toEqual(other)
+    expect(await readAll(folderOf(other))).toEqual(filesOfOther)
+
+    expect((await stored(tested)).join(', ')).toBe(result)
+    expect(await getCurrentLabelFromStorage(tested)).toBe(nextLabel)
+    const { Name } = tested.Project
+    const job = await ProfileRepo.getProjectProfile(Name, tested.ProfileName)
+    expect([job.LabelScheme.CurrentLabel, job.Limit]).toEqual([nextLabel, tested.Limit])
+  })
+
+  test('the next test is for it, under its own label', async () => {
+    await open()
+    await wait(15_000)
+    openOther()
+    wire(ConnectionType.DUAL_END_CONNECTED)
+    live.start({ isByUser: true })
+    await wait()
+    await answerLink()
+    expect([await stored(other), live.state.read().label]).toEqual([
+      ['B-0001-1 Fail', 'B-0001-2 Fail'],
+      'B-0001',
+    ])
+  })
 })
 
 describe('copper', () => {
@@ -532,11 +707,6 @@ describe('copper', () => {
     isPatched: true,
     remoteId: 1,
   }
-  const power = {
-    ...{ isPoE: true, type: 2, class: 4, dcHigh: 1, dcLow: 2, dc: 3, voltage: 48 },
-    pair: '12-36',
-  }
-
   beforeEach(async () => {
     connect({
       IsConnected: true,
@@ -566,7 +736,7 @@ describe('copper', () => {
       Length_TestStatus: ['Pass', 'Pass', 'Pass*', 'Pass*'],
       Copper_type: 'T568A',
     })
-    expect([await stored(), await getCurrentLabelFromStorage()]).toEqual([
+    expect([await stored(), await getCurrentLabelFromStorage(CurrentProfile)]).toEqual([
       [`A-0001 ${verdict}`],
       'A-0002',
     ])
@@ -589,7 +759,7 @@ describe('copper', () => {
     raiseTesterEvent('WIREMAP_STATUS_GLOBAL', cable)
     await wait()
     expect(run()).toBe('measuring')
-    raiseTesterEvent('WIREMAP_STATUS_GLOBAL', power)
+    raiseTesterEvent('WIREMAP_STATUS_GLOBAL', portPower)
     await wait()
     expect(outcome()).toMatchObject({ save: 'open', records: [{ TestStatus: 'Info' }] })
     expect(outcome()?.records[0]).not.toHaveProperty('Main_Data')

@@ -13,10 +13,13 @@ import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { checkIfSetrefDone, validateDeviceAndConfig } from '../../measurement/compatibility'
+import type { TestedJob } from '../../measurement/jobLimits'
+import { pathOfJob } from '../../repositories/jobFiles'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getTesterContext } from '../../tester/testerContext'
 import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
 import { startTestPosition } from '../../testRun/position'
+import { takeTestedJob } from '../../testRun/testedJob'
 import {
   clearPendingAutoTestCompletion,
   consumePendingAutoTestCompletion,
@@ -41,6 +44,7 @@ export interface LiveTestState {
 }
 
 interface Run {
+  tested: TestedJob
   label: Promise<string>
   /** Makes records of what was measured; null when the other direction is still to come. */
   judge?: () => Promise<TestRecord[] | null>
@@ -69,13 +73,17 @@ const setFlag = (type: Flag, payload: boolean) => store.dispatch({ type, payload
 export class LiveTest {
   readonly state = new LiveValue<LiveTestState>({ run: 'idle', label: '' })
   readonly outcome = new TestOutcome()
-  private run: Run = { label: Promise.resolve('') }
+  private run: Run = { tested: takeTestedJob(), label: Promise.resolve('') }
+  /** For the test about to start. */
+  private next = this.run.tested
   private nextTest: ReturnType<typeof setTimeout> | undefined
   private isOpen = false
   private isFocused = false
   private isStartedByUser = false
   /** The opener's label has its result. */
   private isLabelSpent = false
+  /** Of which the opener's label is. */
+  private labelledJob = pathOfJob(CurrentProfile)
   /** Questions that the user has answered for the test about to start. */
   private readonly confirmed = new Set<RunState>()
 
@@ -86,6 +94,11 @@ export class LiveTest {
 
   private get isCord(): boolean {
     return this.params.trcMode === true
+  }
+
+  /** Of the test that runs, or ran last. */
+  get tested(): TestedJob {
+    return this.run.tested
   }
 
   /** Whoever started a test goes on with it. */
@@ -104,12 +117,13 @@ export class LiveTest {
     ]
     const stopFollowing = followConnection(change => {
       if (change === 'rewired') void this.leaveWhenUnplugged()
+      else if (change === 'farStart') this.followFarEnd()
       else this.flow.send(change)
     })
     // A test that the far end started may be over before this screen was there to hear of it.
     const early = consumePendingAutoTestCompletion()
     if (connection().remoteAutoTestTrigger) {
-      this.flow.send('farStart')
+      this.followFarEnd()
       if (early) this.hear(early)
     }
     return () => {
@@ -122,7 +136,13 @@ export class LiveTest {
     }
   }
 
+  private followFarEnd(): void {
+    this.next = takeTestedJob(this.isCord)
+    this.flow.send('farStart')
+  }
+
   setParams(params: LiveTestParams): void {
+    if (params.cableId !== this.params.cableId) this.labelledJob = pathOfJob(CurrentProfile)
     this.params = params
     if (!this.isCord && CurrentProfile.ISTRCON) {
       setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
@@ -150,7 +170,8 @@ export class LiveTest {
 
   confirm(): void {
     const { run } = this.state.read()
-    if (run === 'awaitingSwap' && !validateDeviceAndConfig(null, connection().connectionType)) {
+    const { connectionType } = connection()
+    if (run === 'awaitingSwap' && !validateDeviceAndConfig(this.tested.job, connectionType)) {
       complain(strings.SetReference.BROKENCONNECTIVITY)
       return
     }
@@ -178,7 +199,7 @@ export class LiveTest {
       begin: () => {
         const { connectionType } = connection()
         log(`Start test flow | connectionType:${connectionType}`, LogCategory.TEST_STARTED)
-        this.run = { label: this.chooseLabel() }
+        this.run = { tested: this.next, label: this.chooseLabel(this.next) }
         this.outcome.dropStored()
         store.dispatch(clearNextLabelPreview())
         if (isSeries()) getTesterContext().startContinuousTotalTestCount()
@@ -189,10 +210,10 @@ export class LiveTest {
         // Before the command, or the tester's echo would count as a start from the far end.
         setFlag('SET_IS_TEST_START_BY_THIS_APP', true)
         this.run.isOwn = true
-        if (isCopperJob()) return this.measureCopper(task)
+        if (isCopperJob(this.tested.job)) return this.measureCopper(task)
         if (this.isCord) getTesterContext().updateStartTRCTest()
         clearPendingAutoTestCompletion()
-        return startFiberTest(this.isCord)
+        return startFiberTest(this.tested)
       },
       grade: async task => task.send(await this.grade(this.run)),
       end: () => this.releaseTester(),
@@ -215,13 +236,16 @@ export class LiveTest {
   }
 
   private async check(): Promise<RunEvent> {
+    const tested = takeTestedJob(this.isCord)
+    this.next = tested
     const isLabelInQuestion =
       this.isCord && this.isStartedByUser && !this.confirmed.has('confirmingLabel')
-    if (isLabelInQuestion && (await this.isLabelUsed())) return 'labelUsed'
-    const isCopper = isCopperJob()
+    if (isLabelInQuestion && (await this.isLabelUsed(tested))) return 'labelUsed'
+    const { job } = tested
+    const isCopper = isCopperJob(job)
     const isFitting =
-      validateDeviceAndConfig(null, connection().connectionType) &&
-      (isCopper || isWiremapValidForAutoTest(connection()))
+      validateDeviceAndConfig(job, connection().connectionType) &&
+      (isCopper || isWiremapValidForAutoTest(connection(), job))
     const isReferenced =
       isCopper || checkIfSetrefDone() || this.confirmed.has('confirmingNoReference')
     log(`Pre-check | fits:${isFitting} | setRefDone:${isReferenced}`)
@@ -229,9 +253,9 @@ export class LiveTest {
     return isReferenced ? 'allowed' : 'noReference'
   }
 
-  private async isLabelUsed(): Promise<boolean> {
-    const label = await this.chooseLabel()
-    const { Project, ProfileName } = CurrentProfile
+  private async isLabelUsed(tested: TestedJob): Promise<boolean> {
+    const label = await this.chooseLabel(tested)
+    const { Project, ProfileName } = tested.job
     try {
       const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
         Project.Name,
@@ -245,14 +269,16 @@ export class LiveTest {
   }
 
   /** The opener's label serves until it has a result, that of a reference cord for ever. */
-  private async chooseLabel(): Promise<string> {
+  private async chooseLabel({ job }: TestedJob): Promise<string> {
     await this.outcome.settled()
     const { cableId = '', startedFromRemote } = this.params
-    const isGiven = cableId && !startedFromRemote && (this.isCord || !this.isLabelSpent)
+    const isOfJob = toJson(pathOfJob(job)) === toJson(this.labelledJob)
+    const isUnspent = isOfJob && !this.isLabelSpent
+    const isGiven = cableId && !startedFromRemote && (this.isCord || isUnspent)
     const stored = () =>
-      getCurrentLabelFromStorage().catch(error => {
+      getCurrentLabelFromStorage(job).catch(error => {
         logFailure('The current label cannot be read', error)
-        return CurrentProfile.LabelScheme?.CurrentLabel || cableId
+        return job.LabelScheme?.CurrentLabel || cableId
       })
     const label = isGiven ? cableId : await stored()
     this.state.change({ label })
@@ -262,16 +288,16 @@ export class LiveTest {
   private async measureCopper(task: Task<RunEvent>): Promise<void> {
     const { run } = this
     const take = (reading: CopperReading): void => {
-      run.judge = async () => [await gradeCopper(reading, await run.label)]
+      run.judge = async () => [await gradeCopper(reading, run.tested, await run.label)]
       task.send('answer')
     }
-    startTestPosition()
+    startTestPosition(run.tested.job)
     if (this.params.isPoETestMode) {
       task.onEnd(watchPort(take))
       return
     }
     try {
-      take(await task.answer(readCable()))
+      take(await task.answer(readCable(run.tested.job)))
     } catch (error) {
       logFailure('Copper auto test error', error)
       complain('Wiremap response timed out. Please try again.')
@@ -298,13 +324,14 @@ export class LiveTest {
     )
     run.judge = async () => {
       log('Raw result received', LogCategory.CALCULATION_STARTED)
-      const readings = await readAnswer(data, run.first)
-      if (CurrentProfile.Configuration === DeviceConfigurationType.DEBD && !run.first) {
+      const { job } = run.tested
+      const readings = await readAnswer(data, job, run.first)
+      if (job.Configuration === DeviceConfigurationType.DEBD && !run.first) {
         run.first = readings
         return null
       }
       log('Generate results start', LogCategory.TEST_RESULT_GENERATION_STARTED)
-      return gradeFiber(readings, await run.label)
+      return gradeFiber(readings, run.tested, await run.label)
     }
     this.flow.send('answer')
   }
@@ -314,7 +341,7 @@ export class LiveTest {
       const records = (await run.judge?.()) ?? null
       if (!records) return 'firstDirection'
       log('Generate results completed', LogCategory.TEST_RESULT_READY)
-      void this.outcome.show(records, { isCord: this.isCord })
+      void this.outcome.show(records, run.tested)
       this.isLabelSpent = true
       return 'result'
     } catch (error) {
@@ -358,11 +385,12 @@ export class LiveTest {
 
   /** The next cable begins at the hub. A result that is not saved keeps its screen. */
   private async leaveWhenUnplugged(): Promise<void> {
-    const isWanted = !isCopperJob() && !isSeries()
-    const mayLeave = !this.isCord || CurrentProfile.Configuration === DeviceConfigurationType.LL
+    const { job } = this.tested
+    const isWanted = !isCopperJob(job) && !isSeries()
+    const mayLeave = !this.isCord || job.Configuration === DeviceConfigurationType.LL
     if (!isWanted || !mayLeave || !this.outcome.state.read()) return
     await this.outcome.settled()
     const isIdle = this.isFocused && this.state.read().run === 'idle'
-    if (isIdle && !this.outcome.isUnsaved() && isUnplugged(connection())) this.openHub()
+    if (isIdle && !this.outcome.isUnsaved() && isUnplugged(connection(), job)) this.openHub()
   }
 }

@@ -1,7 +1,7 @@
 import { LabelSchemeType, type Status } from '../../core/constants'
-import { CurrentProfile } from '../../core/currentProfile'
 import { isValidProjectOrJobName } from '../../core/fileNames'
 import { logError, toJson } from '../../core/log'
+import type { ProjectProfileModel } from '../../core/records'
 import { pathOfJob, readLabels } from '../../repositories/jobFiles'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { FileType } from '../../storage/paths'
@@ -17,12 +17,18 @@ export const isValidLabelName = (name: string): boolean =>
   isValidProjectOrJobName(name) && !name.includes('.') && !name.includes(FileType.FileNameSeparator)
 
 /** Scanned texts must be labels of the job, where it has a list of them. */
-export const isLabelInRange = (name: string, labels: readonly SheetLabel[]): boolean =>
-  CurrentProfile.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL ||
+export const isLabelInRange = (
+  name: string,
+  labels: readonly SheetLabel[],
+  job: ProjectProfileModel,
+): boolean =>
+  job.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL ||
   labels.some(({ LabelName }) => LabelName === name)
 
-async function readLatestStatuses(): Promise<Map<string, Status>> {
-  const { Project, ProfileName } = CurrentProfile
+async function readLatestStatuses({
+  Project,
+  ProfileName,
+}: ProjectProfileModel): Promise<Map<string, Status>> {
   const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
     Project.Name,
     ProfileName,
@@ -38,11 +44,11 @@ async function readLatestStatuses(): Promise<Map<string, Status>> {
 }
 
 /** The job's labels in their order, each with how it was tested last. */
-export async function loadSheetLabels(): Promise<SheetLabel[]> {
+export async function loadSheetLabels(job: ProjectProfileModel): Promise<SheetLabel[]> {
   try {
     const [names, statuses] = await Promise.all([
-      readLabels(pathOfJob(CurrentProfile)),
-      readLatestStatuses(),
+      readLabels(pathOfJob(job)),
+      readLatestStatuses(job),
     ])
     return names.map(LabelName => ({ LabelName, TestStatus: statuses.get(LabelName) }))
   } catch (error) {

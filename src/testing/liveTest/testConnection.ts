@@ -1,5 +1,5 @@
 import { ConnectionType, DeviceConfigurationType, WiremapStatus } from '../../core/constants'
-import { CurrentProfile } from '../../core/currentProfile'
+import type { ProjectProfileModel } from '../../core/records'
 import { type RootState, store } from '../../core/store'
 
 type Connection = Pick<RootState['fiberDeviceWireMap'], 'connectionType' | 'wiremapStatus'>
@@ -22,16 +22,18 @@ const isLit = (connection: Connection, types: readonly ConnectionType[]): boolea
 /** Light passes through both fibers, whatever the job needs. */
 export const isFiberConnected = (connection: Connection): boolean => isLit(connection, connected)
 
-export const isWiremapValidForAutoTest = (connection: Connection): boolean =>
-  isLit(connection, neededBy[CurrentProfile.Configuration] ?? connected)
+type ConfiguredJob = Pick<ProjectProfileModel, 'Configuration'>
+
+export const isWiremapValidForAutoTest = (connection: Connection, job: ConfiguredJob): boolean =>
+  isLit(connection, neededBy[job.Configuration] ?? connected)
 
 /** The tester has not settled on a status; its next report will tell. */
 const isUnsettled = ({ connectionType, wiremapStatus }: Connection): boolean =>
   connectionType === NOTHING_UNKNOWN && wiremapStatus === UNSETTLED
 
 /** The cable under test was taken out. */
-export const isUnplugged = (connection: Connection): boolean =>
-  !isWiremapValidForAutoTest(connection) && !isUnsettled(connection)
+export const isUnplugged = (connection: Connection, job: ConfiguredJob): boolean =>
+  !isWiremapValidForAutoTest(connection, job) && !isUnsettled(connection)
 
 export type ConnectionChange =
   | 'rewired'

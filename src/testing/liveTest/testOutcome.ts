@@ -7,6 +7,7 @@ import { setNextLabelPreview } from '../../core/slices/testing'
 import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
+import type { TestedJob } from '../../measurement/jobLimits'
 import {
   handleAutoSaveOrDisplaySaveButton,
   saveTestResult,
@@ -18,6 +19,8 @@ export type TestRecord = TestResultModel | CopperTestResult
 export interface Outcome {
   /** At least one; each becomes a stored result. */
   records: readonly TestRecord[]
+  /** For which they were made, and in which they are saved. */
+  tested: TestedJob
   /** Which of them is on show. */
   shown: number
   save: 'open' | 'busy' | 'done'
@@ -27,24 +30,23 @@ export interface Outcome {
   nextLabel: string | null
 }
 
-interface Options {
-  /** Reference cords are saved by hand only, and their job stays where it is. */
-  isCord: boolean
-}
-
 /** The result of the last test, until the next one takes its place, and its way to the disk. */
 export class TestOutcome {
   readonly state = new LiveValue<Outcome | null>(null)
-  private isCord = false
   private saving: Promise<void> = Promise.resolve()
 
-  /** Shows a new result. When it settles, the result is saved or waits for the user to save it. */
-  show(records: readonly TestRecord[], { isCord }: Options): Promise<void> {
-    this.isCord = isCord
+  /**
+   * Shows a new result. When it settles, the result is saved or waits for the user to save it, as that
+   * of a reference cord always does.
+   */
+  show(records: readonly TestRecord[], tested: TestedJob): Promise<void> {
     const status = records[0]?.TestStatus ?? Status.FAIL
-    const decision = handleAutoSaveOrDisplaySaveButton(status, { forceManualSave: isCord })
+    const decision = handleAutoSaveOrDisplaySaveButton(status, {
+      forceManualSave: tested.cord !== undefined,
+    })
     this.state.set({
       records,
+      tested,
       shown: 0,
       save: 'open',
       isSaveOffered: decision.shouldDisplaySaveButton,
@@ -87,12 +89,14 @@ export class TestOutcome {
       if (onShow?.records === outcome.records) this.state.set({ ...onShow, ...changes })
     }
     change({ save: 'busy' })
+    const { tested } = outcome
     try {
       const records = label
-        ? await updateCableIdAsPerConfiguration(outcome.records, label)
+        ? await updateCableIdAsPerConfiguration(outcome.records, label, tested)
         : outcome.records
-      const updateCurrentLabel = !label && !this.isCord
-      const nextLabel = await saveTestResult(records, { updateCurrentLabel })
+      // A reference cord leaves its job where it is.
+      const updateCurrentLabel = !label && !tested.cord
+      const nextLabel = await saveTestResult(records, tested, { updateCurrentLabel })
       logInfo(`NewAutoTestScreen | Results saved | nextLabel:${nextLabel}`)
       if (!label) store.dispatch(setNextLabelPreview(nextLabel))
       change({ records, nextLabel, save: 'done' })

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { LogCategory } from '../../core/constants'
 import { CurrentDeviceInfo, getFiberSetReference } from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
@@ -62,7 +63,7 @@ export function SetReferenceScreen() {
   const isBusy = isReferenceBusy(state)
   useBackButton(() => isBusy)
   const isMpo = useCurrent(isMpoJob)
-  const hasChoices = useCurrent(isSimpleFiberJob)
+  const hasChoices = useCurrent(() => isSimpleFiberJob(CurrentProfile))
   const hasReference = isMpo ? hasMpoReference : formatTimeStamp(reference.TimeStamp) !== null
   const canTestCords = hasRoute(CORD_TEST)
   const texts = strings.SetReference

@@ -34,6 +34,7 @@ import { useMemoryPlatform } from '../../platform/memory'
 import { ErrorCodeRepo } from '../../repositories/errorCodeRepo'
 import { pathOfJob, readJob } from '../../repositories/jobFiles'
 import { watchTester } from '../../tester/testerContext'
+import { takeTestedJob } from '../../testRun/testedJob'
 import { registerTestCompletedNotification } from '../../testRun/testRun'
 import { connectCalibrated } from './setReferenceFixture'
 import { mpoReferenceTime } from './setReferenceMpo'
@@ -73,7 +74,10 @@ beforeEach(() => {
   setSetRefDetailInfo(new SetRefrenceModel())
   testers = createDemoTesters()
   setSimulatedTesters(testers)
-  setMpoCalculation({ performCalculations, hasMPOFiberMismatch })
+  setMpoCalculation({
+    performCalculations: reading => performCalculations(reading, takeTestedJob()),
+    hasMPOFiberMismatch,
+  })
   endWatch = watchTester()
 })
 afterEach(() => {
@@ -191,7 +195,7 @@ describe('nothing is stored', () => {
 
   test('when the answer is that of a test before it', async () => {
     setCurrentProfile({ ...job, Configuration: LL })
-    await registerTestCompletedNotification(ConnectionType.LOCAL_LOOP_CONNECTED)
+    await registerTestCompletedNotification(ConnectionType.LOCAL_LOOP_CONNECTED, CurrentProfile)
     const data = await testers.fiber.getLoop_back()
     // Heard by nobody, it waits for the next screen that listens.
     raiseTesterEvent('AUTO_TEST_LOOPBACK_DATA_VALUE', data!)

@@ -298,7 +298,8 @@ export class SetReferenceRun {
       const payload = { deviceRole, ...this.connection }
       store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
     }
-    await registerTestCompletedNotification(this.connection?.connectionType ?? connectionType)
+    const awaited = this.connection?.connectionType ?? connectionType
+    await registerTestCompletedNotification(awaited, CurrentProfile)
   }
 
   /**
