@@ -43,6 +43,8 @@ class Inspector {
     await untilStill(this.app)
     for (const width of widths) {
       await this.app.page.setViewportSize({ width, height: width * 2 })
+      // Texts that were made to fit hear of the new width just before the next frame.
+      await this.app.page.evaluate(() => new Promise(requestAnimationFrame))
       const found = await findFaults(this.app)
       this.faults.push(...found.map(fault => `${place}, ${width} px wide: ${fault}`))
     }
