@@ -1,16 +1,15 @@
 import { useState } from 'react'
+import type { NetworkResultRow } from '../../core/networkLimits'
 import type { TestResultModel } from '../../core/records'
-import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { FiberLossDetails } from '../../results/FiberLossDetails'
-import { FiberNetwork } from '../../results/FiberNetwork'
+import { FiberNetwork, type NetworkResult } from '../../results/FiberNetwork'
 import { FiberSummary } from '../../results/FiberSummary'
 import { findTab, type ResultTab, type ResultTabChoice, TabbedView } from './TabStrip'
 
 /** Each application once, with its first verdict. */
-function useNetworkRows() {
-  const results = useAppSelector(state => state.networkMasterAndResultInfo.networkResultList)
-  const rows = new Map<string, { Limit_Name: string; RESULT: string }>()
+function distinct(results: readonly NetworkResultRow[]): NetworkResult[] {
+  const rows = new Map<string, NetworkResult>()
   for (const { Limit_Name, RESULT } of results) {
     if (Limit_Name && !rows.has(Limit_Name)) rows.set(Limit_Name, { Limit_Name, RESULT })
   }
@@ -19,19 +18,20 @@ function useNetworkRows() {
 
 interface FiberResultProps extends ResultTabChoice {
   result: TestResultModel
+  networks: readonly NetworkResultRow[]
   isCord: boolean
 }
 
 /** What was measured on a fiber link. */
-export function FiberResult({ result, isCord, tab, onTab }: FiberResultProps) {
+export function FiberResult({ result, networks, isCord, tab, onTab }: FiberResultProps) {
   const [filter, setFilter] = useState('All')
-  const networks = useNetworkRows()
+  const rows = distinct(networks)
   const texts = strings.SummaryAutoTestScreen
   const tabs: { value: ResultTab; label: string }[] = [
     { value: 'summary', label: texts.SUMMARY },
     { value: 'loss', label: texts.LOSS },
   ]
-  if (!isCord && networks.length > 0) tabs.push({ value: 'network', label: texts.NETWORK })
+  if (!isCord && rows.length > 0) tabs.push({ value: 'network', label: texts.NETWORK })
   const selected = findTab(tabs, tab)
   return (
     <TabbedView tabs={tabs} selected={selected} onSelect={onTab}>
@@ -39,7 +39,7 @@ export function FiberResult({ result, isCord, tab, onTab }: FiberResultProps) {
       {selected === 'loss' && <FiberLossDetails result={result} />}
       {selected === 'network' && (
         <FiberNetwork
-          filterData={networks.filter(({ RESULT }) => filter === 'All' || RESULT === filter)}
+          filterData={rows.filter(({ RESULT }) => filter === 'All' || RESULT === filter)}
           checkRadioForNetwork={setFilter}
           defaultselected={filter}
         />

@@ -191,6 +191,19 @@ describe('a fiber test', () => {
     screen.getByTestId('FiberLossDetails')
   })
 
+  test('keeps the applications of its own link, whichever link is judged after it', async () => {
+    const limit = { Fiber_Grade: 'OM1', Limit_Fiber_Network_850_1310: 99, Length: 1e9 }
+    const payload = [{ ...limit, Limit_Name: '10GBASE-SR' }]
+    store.dispatch({ type: 'SET_NETWORK_MASTER_DATA', payload })
+    await wait(2000)
+    press('ResultTab-network')
+    const networks = textOf('FiberNetwork')
+    expect(networks).toContain('10GBASE-SR')
+    const another = { networkType: 'OM5' }
+    act(() => void store.dispatch({ type: 'GET_RESULTED_NETWORK_DATA', payload: another }))
+    expect(textOf('FiberNetwork')).toBe(networks)
+  })
+
   test('is saved under another label with the additions of its job', async () => {
     await wait(2000)
     await answer('TestSaveAs')

@@ -115,6 +115,7 @@ export default function LiveTestScreen() {
                 ) : (
                   <FiberResult
                     result={record as TestResultModel}
+                    networks={outcome.networks}
                     isCord={isCord}
                     tab={tab}
                     onTab={setTab}

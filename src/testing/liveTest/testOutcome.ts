@@ -1,6 +1,7 @@
 import { Status } from '../../core/constants'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo, toJson } from '../../core/log'
+import type { NetworkResultRow } from '../../core/networkLimits'
 import type { CopperTestResult, TestResultModel } from '../../core/records'
 import { ToastTime } from '../../core/sharedConstants'
 import { setNextLabelPreview } from '../../core/slices/testing'
@@ -23,6 +24,8 @@ export interface Outcome {
   tested: TestedJob
   /** Which of them is on show. */
   shown: number
+  /** How a fiber link does by each network application; later ones are judged in the same place. */
+  networks: readonly NetworkResultRow[]
   save: 'open' | 'busy' | 'done'
   /** The user decides whether the result is kept, and under which label. */
   isSaveOffered: boolean
@@ -48,6 +51,7 @@ export class TestOutcome {
       records,
       tested,
       shown: 0,
+      networks: store.getState().networkMasterAndResultInfo.networkResultList,
       save: 'open',
       isSaveOffered: decision.shouldDisplaySaveButton,
       nextLabel: null,
