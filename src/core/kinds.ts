@@ -123,10 +123,11 @@ export function getConnectionState(
   fiberKind: string,
   wiremapStatus: number,
   connectionType: number,
+  setup: DeviceConfigurationType = CurrentProfile.Configuration,
 ): ConnectionState {
   const isLoop = connectionType === ConnectionType.LOCAL_LOOP_CONNECTED
   const isDual = connectionType === ConnectionType.DUAL_END_CONNECTED
-  const isSimplex = CurrentProfile.Configuration === DeviceConfigurationType.SIMPLEX
+  const isSimplex = setup === DeviceConfigurationType.SIMPLEX
   const areBoth = wiremapStatus === WiremapStatus.BOTH_CONNECTED
   const isOut = wiremapStatus === WiremapStatus.MAIN_TO_REMOTE_CONNECTED
   const isBack = wiremapStatus === WiremapStatus.REMOTE_TO_MAIN_CONNECTED

@@ -38,6 +38,7 @@ export function SetupPicture({ job }: { job: ProjectProfileModel }) {
     dualEnded.includes(setup)
       ? ConnectionType.DUAL_END_CONNECTED
       : ConnectionType.LOCAL_LOOP_CONNECTED,
+    setup,
   )
   const isSimplex = setup === DeviceConfigurationType.SIMPLEX
   const connectionState = isSimplex ? setup : connection.connectionState

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { screen } from '@testing-library/react'
+import { cleanup, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import {
   DeviceConfigurationType,
@@ -9,7 +9,7 @@ import {
   UnitOptions,
 } from '../core/constants'
 import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
-import { CurrentProfile } from '../core/currentProfile'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, TestResultModel } from '../core/records'
 import { press, setUpPhone, show, textOf } from '../ui/testFrame'
 import { FiberLossDetails } from './FiberLossDetails'
@@ -62,6 +62,22 @@ test('the summary tells margins, length and delay, marks what failed and shows t
   redraw(<FiberSummary result={{ ...result, ProjectProfileDetail: simplex }} />)
   expect(document.querySelector('svg')).toBeNull()
 })
+
+test.each(Object.values(DeviceConfigurationType))(
+  'the set-up of a result is that of its own job: %s',
+  Configuration => {
+    const { ProjectProfileDetail: job } = result
+    const stored = { ...result, ProjectProfileDetail: { ...job, Configuration } }
+    const pictures = Object.values(DeviceConfigurationType).map(current => {
+      setCurrentProfile({ ...job, Configuration: current })
+      show(<FiberSummary result={stored} />)
+      const picture = document.querySelector('svg')?.outerHTML
+      cleanup()
+      return picture
+    })
+    expect(new Set(pictures).size).toBe(1)
+  },
+)
 
 test('the loss table follows the chosen wavelength', () => {
   show(<FiberLossDetails result={result} />)
