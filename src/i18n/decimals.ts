@@ -68,9 +68,11 @@ const withSeparator = (text: string): string => text.replace('.', getDecimalSepa
 
 const textOf = (value: Loose): string => (value == null ? '' : String(value))
 
-function readNumber(value: Loose): number {
-  if (typeof value === 'number') return value
-  return Number.parseFloat(textOf(value).replaceAll(',', '.').trim())
+/** The number with which a value begins, whatever its separator; nothing where there is none. */
+export function readDecimal(value: Loose): number | undefined {
+  const number =
+    typeof value === 'number' ? value : Number.parseFloat(textOf(value).replaceAll(',', '.').trim())
+  return Number.isFinite(number) ? number : undefined
 }
 
 /** Rounds on the decimal text, half up: 1.005 gives 1.01 with 2 digits. */
@@ -84,8 +86,8 @@ function toRoundedString(value: number, digits: number): string {
 }
 
 export function toDotDecimalString(value: Loose, digits = DEFAULT_DISPLAY_DECIMALS): string {
-  const number = readNumber(value)
-  return Number.isFinite(number) ? toRoundedString(number, digits) : ''
+  const number = readDecimal(value)
+  return number === undefined ? '' : toRoundedString(number, digits)
 }
 
 export const formatDecimalNumber = (value: Loose, digits = DEFAULT_DISPLAY_DECIMALS): string =>

@@ -3,7 +3,7 @@ import { type Status, UnitOptions } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
 import { convertLengthToFeet } from '../core/numbers'
 import type { DecimalValue } from '../core/records'
-import { formatNumericForDisplay } from './decimals'
+import { formatNumericForDisplay, readDecimal } from './decimals'
 import { strings } from './strings'
 
 export interface MeasuredValue {
@@ -41,8 +41,8 @@ export const lengthUnit = (): string =>
 
 /** From metres to the user's unit. */
 export function lengthOf(metres: Stored, digits: Digits = 2): MeasuredValue {
-  const isMissing = metres == null || metres === '' || metres === '-'
-  const length = isInFeet() && !isMissing ? convertLengthToFeet(metres) : metres
+  const isKnown = readDecimal(metres) !== undefined
+  const length = isInFeet() && isKnown ? convertLengthToFeet(metres) : metres
   return measure(length, lengthUnit(), digits)
 }
 

@@ -68,9 +68,10 @@ test.each<[string, Partial<ProjectProfileModel>, string[]]>([
   expect(buildFiberLossRows(resultOf(job)).map(({ label }) => label)).toEqual(labels)
 })
 
-test.each<[string, TestDataInfoModel | undefined, string[], boolean]>([
+test.each<[string, TestDataInfoModel | null, string[], boolean]>([
   ['a good one', { ...detail('0.456'), LossData: 0 }, ['0.00', '2.00', '0.46'], false],
   ['one beyond its limit', detail(-0.004, Status.FAIL_BORDER), ['1.00', '2.00', '0.00'], true],
+  ['one of a comma country', detail('-0,05', Status.FAIL_BORDER), ['1.00', '2.00', '-0.05'], true],
   [
     'one without light',
     { TestResult: Status.FAIL, LossData: '-', Limit: 2, Margin: '-' },
@@ -86,7 +87,7 @@ test.each<[string, TestDataInfoModel | undefined, string[], boolean]>([
     false,
   ],
   ['one that was not measured', {}, ['-', '-', '-'], false],
-  ['no record', undefined, ['-', '-', '-'], false],
+  ['no record', null, ['-', '-', '-'], false],
 ])('the loss of %s', (_, stored, texts, isFail) => {
   const { loss, limit, margin } = createLossCell(stored)
   expect([loss, limit, margin].map(({ text }) => text)).toEqual(texts)
@@ -142,7 +143,7 @@ test('a length follows the unit of the user, for the eye and for a file', () => 
   setCurrentSettingsInfo({ unitValue: UnitOptions.FEET })
   expect(lengthOf(10)).toEqual({ value: 32.8084, text: '32.81', unit: 'ft' })
   expect(lengthOf('87.4', 0)).toMatchObject({ text: '287' })
-  expect(lengthOf('-')).toMatchObject({ value: '-', text: '-' })
+  expect(['-', 'open', null].map(length => lengthOf(length).text)).toEqual(['-', '-', '-'])
   setCurrentSettingsInfo({ unitValue: UnitOptions.METER })
   expect(lengthOf('10')).toEqual({ value: '10', text: '10.00', unit: 'm' })
   expect(lengthOf(undefined)).toEqual({ text: '-', unit: 'm' })

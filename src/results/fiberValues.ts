@@ -6,9 +6,9 @@ import {
   TestOptionType,
 } from '../core/constants'
 import { getJobWavelengths } from '../core/kinds'
-import { readNumber } from '../core/numbers'
 import type { MPOTestResult, TestDataInfoModel, TestResultModel } from '../core/records'
 import { Limit_Simplex } from '../core/sharedConstants'
+import { readDecimal } from '../i18n/decimals'
 import { decibels, lengthOf, type MeasuredValue } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import type { Side } from '../measurement/formulas'
@@ -41,9 +41,10 @@ export interface FiberLossCell {
   margin: MeasuredValue
 }
 
-export function createLossCell(detail: TestDataInfoModel = {}): FiberLossCell {
-  const { TestResult: result = '', LossData, Limit, Margin } = detail
-  const margin = readNumber(Margin)
+export function createLossCell(detail?: TestDataInfoModel | null): FiberLossCell {
+  const { TestResult, LossData, Limit, Margin } = detail ?? {}
+  const result = TestResult || ''
+  const margin = readDecimal(Margin)
   // Light that never arrived leaves no margin, only the verdict.
   const isTooHigh = margin === undefined ? result === Status.FAIL : margin < 0
   const status = isTooHigh ? Status.FAIL : undefined
@@ -100,6 +101,6 @@ export function smallestMargin(result: TestResultModel, side: Side): MeasuredVal
   const margins = buildFiberLossRows(result).flatMap(({ [side]: { margin } }) =>
     margin.value === undefined || margin.value === '' ? [] : margin,
   )
-  const worth = ({ value }: MeasuredValue) => readNumber(value) ?? Number.NEGATIVE_INFINITY
+  const worth = ({ value }: MeasuredValue) => readDecimal(value) ?? Number.NEGATIVE_INFINITY
   return margins.sort((one, other) => worth(one) - worth(other) || 0)[0] ?? decibels('-')
 }
