@@ -104,6 +104,8 @@ test('the worst margin of a wavelength stands for the link', () => {
   expect(worst(resultOf({ Configuration: DEUD }))).toEqual(['0.30', undefined])
   expect(worst(resultOf(job))).toEqual(['-0.10', Status.FAIL])
   expect(worst(resultOf(job, dark))).toEqual(['-', Status.FAIL])
+  const open = { F1Short_MR_TestDetail: detail('-', Status.INFO) }
+  expect(worst(resultOf(job, { ...open, ...dark }))).toEqual(['-', Status.FAIL])
   expect(smallestMargin(resultOf(job), 'long')).toMatchObject({ value: '0.50', unit: 'dB' })
   expect(worst(resultOf({ Configuration: SIMPLEX }))).toEqual(['-', undefined])
 })

@@ -102,5 +102,9 @@ export function smallestMargin(result: TestResultModel, side: Side): MeasuredVal
     margin.value === undefined || margin.value === '' ? [] : margin,
   )
   const worth = ({ value }: MeasuredValue) => readDecimal(value) ?? Number.NEGATIVE_INFINITY
-  return margins.sort((one, other) => worth(one) - worth(other) || 0)[0] ?? decibels('-')
+  // A direction without light counts before one that the limit leaves open.
+  const isUnmarked = ({ status }: MeasuredValue) => Number(status === undefined)
+  const byWorth = (one: MeasuredValue, other: MeasuredValue) =>
+    worth(one) - worth(other) || isUnmarked(one) - isUnmarked(other)
+  return margins.sort(byWorth)[0] ?? decibels('-')
 }
