@@ -3,7 +3,7 @@
 import { CurrentProfile } from './currentProfile'
 import { deepCopy } from './json'
 import { readNumber } from './numbers'
-import type { CopperWiremap, ProjectProfileModel } from './records'
+import type { CopperWiremap, LengthConstants, ProjectProfileModel } from './records'
 
 export const NO_WIRE = 8
 
@@ -123,9 +123,8 @@ export function calculateLengthFromCapacitance(capacitance: unknown, perMeter: u
   return round(reading / (positive(perMeter) ?? DEFAULT_CAPACITANCE_PER_METER), 4)
 }
 
-/** The current job's constants; the default stands in for a missing or unusable one. */
-function getCapacitancePerMeterValues(): Record<PairId, number> {
-  const learned = CurrentProfile.LengthConstants
+/** The default stands in for a missing or unusable constant. */
+function getCapacitancePerMeterValues(learned?: LengthConstants): Record<PairId, number> {
   const values = DEFAULT_PAIR_CONFIG.map(({ id }) => [
     id,
     positive(learned?.[id]) ?? DEFAULT_CAPACITANCE_PER_METER,
@@ -134,8 +133,11 @@ function getCapacitancePerMeterValues(): Record<PairId, number> {
 }
 
 /** Metres by pair from a tester's readings. */
-export function calculateLengthsFromCapacitance(capacitances: readonly unknown[] = []): number[] {
-  const constants = getCapacitancePerMeterValues()
+export function calculateLengthsFromCapacitance(
+  capacitances: readonly unknown[] = [],
+  { LengthConstants: learned }: Pick<ProjectProfileModel, 'LengthConstants'> = CurrentProfile,
+): number[] {
+  const constants = getCapacitancePerMeterValues(learned)
   return capacitances.map((capacitance, index) => {
     const pair = DEFAULT_PAIR_CONFIG[index]
     return LearnLengthConstantInfo.isCalibrating || !pair

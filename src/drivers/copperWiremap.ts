@@ -9,7 +9,7 @@ import {
   isSplitDetected,
   NO_WIRE,
 } from '../core/copperWiremap'
-import type { CabelModel, CopperWiremap } from '../core/records'
+import type { CopperWiremap, ProjectProfileModel } from '../core/records'
 import { decodeCopperWiremap } from '../packets/wiremap'
 
 export const copperLengthMeasurement = (capacitances: readonly number[] = []): number[] =>
@@ -23,10 +23,12 @@ export const copperResistanceCalculation = (resistances: readonly number[]): str
 export const copperHighVoltageCalculation = (voltages: readonly number[]): number[] =>
   voltages.map(value => Number((value / 100).toFixed(1)))
 
-type Pairs = Pick<CabelModel, 'NoOfPairs' | 'PairCombinations'>
-
 /** The wiremap of a cable, reduced to the wires that its job tests; measured are all four pairs. */
-export function readCopperWiremap(bytes: readonly number[], cable: Pairs): CopperWiremap {
+export function readCopperWiremap(
+  bytes: readonly number[],
+  job: Pick<ProjectProfileModel, 'Cable' | 'LengthConstants'>,
+): CopperWiremap {
+  const { Cable: cable } = job
   const { status, remoteId, main, remote, short, resistances, capacitances } =
     decodeCopperWiremap(bytes)
   // Stored jobs hold a single pair as a number.
@@ -56,7 +58,7 @@ export function readCopperWiremap(bytes: readonly number[], cable: Pairs): Coppe
     resistanceData: isHighVoltage(status)
       ? copperHighVoltageCalculation(resistances)
       : copperResistanceCalculation(resistances),
-    lengthData: calculateLengthsFromCapacitance(rawLengthData),
+    lengthData: calculateLengthsFromCapacitance(rawLengthData, job),
     rawLengthData,
   }
 }

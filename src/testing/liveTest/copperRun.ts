@@ -1,7 +1,6 @@
 // One test of a copper cable, or of the power on a live port.
 
 import { Status, WiremapMode } from '../../core/constants'
-import { ofJobPairs } from '../../core/copperWiremap'
 import {
   AutoTestDetailInfo,
   CurrentDeviceInfo,
@@ -21,6 +20,7 @@ import {
 } from '../../core/records'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { onTesterEvent } from '../../drivers/testerEvents'
+import { rereadWiremap } from '../../drivers/wiremapStatus'
 import { copperMajorityStatusFn, gradePairs } from '../../measurement/copperGrading'
 import type { TestedJob } from '../../measurement/jobLimits'
 import { isGoodWiremap } from '../../measurement/wiremapVerdict'
@@ -55,12 +55,12 @@ export function watchPort(report: (power: PoEData) => void): () => void {
 export async function readCable(job: ProjectProfileModel): Promise<CopperWiremap> {
   const tester = getTesterContext()
   if (tester.checkWiremapNotificationStatus && isCopperWiremap(CurrentWireMapInfo)) {
-    return CurrentWireMapInfo
+    return rereadWiremap(CurrentWireMapInfo, job)
   }
   tester.startWiremapcommand()
   const answer: unknown = await DeviceManagerProxy().getWireMapStatus()
   if (!isCopperWiremap(answer)) throw new Error('The tester has not answered with a wiremap')
-  const wiremap = ofJobPairs(answer, job)
+  const wiremap = rereadWiremap(answer, job)
   setWiremapInfo(wiremap)
   if (!tester.checkWiremapNotificationStatus) tester.startNotificationWireMapStatus()
   return wiremap

@@ -33,6 +33,7 @@ import { raiseTesterEvent } from '../../drivers/testerEvents'
 import { MMTRCLimit, setDefaultTRCProfile } from '../../measurement/jobLimits'
 import { loopReading as loop, multimodeTester } from '../../measurement/multimodeFixture'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
+import { encodeCopperWiremap } from '../../packets/wiremap'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { TestResultRepo } from '../../repositories/testResultRepo'
@@ -740,6 +741,22 @@ describe('copper', () => {
       [`A-0001 ${verdict}`],
       'A-0002',
     ])
+  })
+
+  test('a cable that was reported for another job is read anew for the tested one', async () => {
+    const tested = CurrentProfile
+    const Cable = { ...tested.Cable, PairCombinations: '12  36', NoOfPairs: '2' }
+    setCurrentProfile({ ...tested, ProfileName: 'Two pairs', Cable })
+    const open78 = [0, 1, 2, 3, 4, 5, 8, 8]
+    const none = Array(8).fill(8)
+    const packet = { status: 0, remoteId: 1, main: open78, remote: open78, short: none }
+    const values = { resistances: [81, 82, 81, 0], capacitances: [4250, 4400, 4800, 0] }
+    phone.ble.notify('8800', '8822', encodeCopperWiremap({ ...packet, ...values }))
+    expect(getCopperWiremap()).toMatchObject({ isOpen: false, lengthData: [85, 88] })
+    setCurrentProfile({ ...tested, Cable: { ...Cable, PairCombinations: '12  36  45  78' } })
+    await open()
+    const Length = [85, 88, 96, 0]
+    expect(outcome()?.records).toMatchObject([{ TestStatus: 'Fail', isOpen: true, Length }])
   })
 
   test('a tester that reported no cable yet is asked; its silence ends the test', async () => {
