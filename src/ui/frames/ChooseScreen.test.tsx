@@ -1,10 +1,17 @@
 // @vitest-environment happy-dom
-import { fireEvent, screen } from '@testing-library/react'
+import { act, fireEvent, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { getActiveRouteName, navigationRef } from '../navigation'
 import { StackView } from '../StackView'
 import { press, setUpPhone, show, textOf, wait } from '../testFrame'
 import { ChooseScreen } from './ChooseScreen'
+
+declare module '../navigation' {
+  interface Routes {
+    TestFruits: undefined
+  }
+}
 
 setUpPhone()
 
@@ -23,8 +30,12 @@ const Fruits = () => (
 )
 
 async function open(): Promise<void> {
-  const routes = { NewHomeScreen: { load: async () => ({ default: Fruits }) } }
+  const routes = {
+    NewHomeScreen: { load: async () => ({ default: () => null }) },
+    TestFruits: { load: async () => ({ default: Fruits }) },
+  }
   show(<StackView routes={routes} initialRouteName="NewHomeScreen" />)
+  act(() => navigationRef.navigate('TestFruits'))
   await wait(10)
 }
 
@@ -44,7 +55,7 @@ test('what could not be found is looked for again when the user asks, and for an
   expect(textOf('Notice')).toContain('No Data Available')
 })
 
-test('one choice is carried out at a time, and a failure is told', async () => {
+test('one choice is carried out at a time, and nobody leaves before a failure is told', async () => {
   load.mockResolvedValueOnce(['Apple', 'Pear'])
   await open()
   let fail = (_: Error) => {}
@@ -57,7 +68,13 @@ test('one choice is carried out at a time, and a failure is told', async () => {
   for (const row of rows()) fireEvent.click(row)
   await wait(10)
   expect(choose.mock.calls).toEqual([['Apple']])
+  press('BackBtnClick')
+  press('ProjectHomeBtn')
+  expect(getActiveRouteName()).toBe('TestFruits')
   fail(new Error('full'))
   await wait(10)
   expect(textOf('PopupModal')).toContain('No fruit today')
+  press('errOkBtn')
+  press('BackBtnClick')
+  expect(getActiveRouteName()).toBe('NewHomeScreen')
 })

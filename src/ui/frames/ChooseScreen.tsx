@@ -112,14 +112,14 @@ export function ChooseScreen<Row>({
     }
     setBusyRow(undefined)
   }
-  const goBack = () => {
-    logInfo(log.back)
-    navigation.goBack()
+  const leave = (text: string, open: () => void) => {
+    // Elsewhere nobody would be told that the choice has failed.
+    if (busyRow !== undefined) return
+    logInfo(text)
+    open()
   }
-  const goHome = () => {
-    logInfo(log.home)
-    navigation.navigate('NewHomeScreen')
-  }
+  const goBack = () => leave(log.back, () => navigation.goBack())
+  const goHome = () => leave(log.home, () => navigation.navigate('NewHomeScreen'))
   return (
     <CustomScreen isSafe>
       <HeaderComponent title={title} />

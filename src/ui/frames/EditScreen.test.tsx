@@ -97,6 +97,7 @@ test('a button saves; leaving without it asks when there is something to lose', 
 test('two presses on the button save once, also what was left as it is', async () => {
   await openTank({ hasButton: true })
   press('SaveButton')
+  press('ProjectHomeBtn')
   expect(await tap('SaveButton')).toBe('TestTanks')
   expect(write.mock.calls).toEqual([[{ liters: 5, pumps: 1 }]])
 })

@@ -74,6 +74,8 @@ export function EditScreen<T extends object>({
     else focusFault()
   }
   const leave = (exit: Exit, open: () => void) => {
+    // Elsewhere nobody would be told that the changes are not saved.
+    if (isSaving) return
     logInfo(exit.log)
     if (!save) return openWhenSaved(open, draft.saveChanges())
     if (!exit.question || !draft.isChanged()) return open()
