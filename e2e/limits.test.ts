@@ -70,8 +70,7 @@ test('a limit that cannot be saved is not taken for the one of the job', async (
   await limits.leave()
   await app.byTestId('errOkBtn').click()
   // It can be mended at once.
-  await app.page.locator('input:focus').waitFor()
-  await app.page.keyboard.type('1')
+  await app.page.locator('input:focus').fill('0.1')
   await limits.leave()
   await limits.alert.getByText('The job still has the old one').waitFor()
   await app.byTestId('errOkBtn').click()

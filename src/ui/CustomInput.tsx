@@ -70,9 +70,9 @@ export function CustomInput({
           isEditable={isEditable}
           isPassword={isPassword && !isTextShown}
           numberOfLines={multiline ? Math.max(2, numberOfLines) : 1}
-          onFocus={() => {
+          onFocus={event => {
             setFocused(true)
-            onFocus?.()
+            onFocus?.(event)
           }}
           onBlur={() => {
             setFocused(false)

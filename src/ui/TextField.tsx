@@ -1,4 +1,10 @@
-import type { CSSProperties, HTMLInputTypeAttribute, InputHTMLAttributes, Ref } from 'react'
+import type {
+  CSSProperties,
+  FocusEvent,
+  HTMLInputTypeAttribute,
+  InputHTMLAttributes,
+  Ref,
+} from 'react'
 
 export type KeyboardType =
   'default' | 'email-address' | 'number-pad' | 'decimal-pad' | 'phone-pad' | 'url'
@@ -25,7 +31,7 @@ export interface TextFieldProps {
   returnKeyType?: ReturnKeyType
   /** The return key of the phone's keyboard. */
   onSubmitEditing?: () => void
-  onFocus?: () => void
+  onFocus?: (event: FocusEvent<FieldElement>) => void
   onBlur?: () => void
   isEditable?: boolean
   /** What it holds cannot be saved. */

@@ -1,7 +1,7 @@
-import { use } from 'react'
+import { type FocusEvent, use } from 'react'
 import { useLiveValue } from '../../core/liveValue'
 import { normalizeDecimalInput } from '../../core/numbers'
-import { TextField, type TextFieldProps } from '../TextField'
+import { type FieldElement, TextField, type TextFieldProps } from '../TextField'
 import { useNumericDisplay } from '../useNumericDisplay'
 import styles from './DecimalRow.module.css'
 import { DoneKey } from './doneKey'
@@ -25,6 +25,14 @@ interface DecimalRowProps<T extends object>
 
 /** Only this is rounded: "1-2" and "1e3" would become numbers that nobody meant. */
 const isRoundable = (text: unknown): boolean => /^\d*\.?\d*$/.test(String(text ?? ''))
+
+/** Who taps a number wants another one, which would often not fit beside the old one. */
+function selectNumber({ target }: FocusEvent<FieldElement>): void {
+  // A tap sets the cursor only after it has given the focus.
+  requestAnimationFrame(() => {
+    if (document.activeElement === target) target.select()
+  })
+}
 
 /** A number of a draft, with what is wrong with it. */
 export function DecimalRow<T extends object>({
@@ -58,7 +66,10 @@ export function DecimalRow<T extends object>({
           isWrong={fault !== undefined}
           value={number.displayValue}
           onChangeText={text => change(normalizeDecimalInput(text))}
-          onFocus={number.handleFocus}
+          onFocus={event => {
+            number.handleFocus()
+            selectNumber(event)
+          }}
           onBlur={number.handleBlur}
           keyboardType="decimal-pad"
           returnKeyType="done"

@@ -116,9 +116,11 @@ test('without a button leaving saves what is right and what has changed', async 
   expect(write).not.toHaveBeenCalled()
 })
 
-test('the done key saves and leads back', async () => {
+test('typing replaces a number that was tapped; the done key saves and leads back', async () => {
   await openTank({ hasButton: false })
   field('liters').focus()
+  await wait(20)
+  expect([field('liters').selectionStart, field('liters').selectionEnd]).toEqual([0, 1])
   type('liters', '6,5')
   fireEvent.keyDown(field('liters'), { key: 'Enter' })
   await wait(10)
