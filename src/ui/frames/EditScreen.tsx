@@ -22,8 +22,6 @@ interface Question {
 /** A way out of the screen. */
 interface Exit {
   log: string
-  /** Where it leads, if not back or home. */
-  open?: () => void
   /** Asked before changes are given up. */
   question?: Question
 }
@@ -34,7 +32,8 @@ interface EditScreenProps<T extends object> {
   children: ReactNode
   /** The button that saves, and where that leads. Without it, leaving the screen saves. */
   save?: { text: string; open: () => void }
-  back: Exit
+  /** `open` leads elsewhere than to the screen before. */
+  back: Exit & { open?: () => void }
   home: Exit
   /** Said when the changes could not be written. */
   failureText: string
@@ -57,7 +56,6 @@ export function EditScreen<T extends object>({
   const content = useRef<HTMLElement>(null)
 
   const openBack = back.open ?? (() => navigation.goBack())
-  const openHome = home.open ?? (() => navigation.navigate('NewHomeScreen'))
 
   /** Once a popup has gone, which keeps the focus from what lies beneath it. */
   const focusFault = () =>
@@ -114,7 +112,7 @@ export function EditScreen<T extends object>({
       )}
       <BackBottomComponent
         onclickBack={() => leave(back, openBack)}
-        onclickHome={() => leave(home, openHome)}
+        onclickHome={() => leave(home, () => navigation.navigate('NewHomeScreen'))}
       />
       <DraftNews
         draft={draft}
