@@ -59,6 +59,14 @@ test.each([
   expect(screen.getByRole('heading', { level: 3 }).textContent).toBe(heading)
 })
 
+test('a wavelength without a value can be left open', async () => {
+  await open({ ...fiberJob, Limit: { ...fiberJob.Limit, LongLoss: null as never } })
+  fireEvent.change(screen.getByTestId('LongLoss'), { target: { value: '-' } })
+  press('BackBtnClick')
+  await wait(10)
+  expect(CurrentProfile.Limit).toMatchObject({ ShortLoss: 1, LongLoss: '-' })
+})
+
 test.each(['1-2', '1e3', '-0.4'])('a count of "%s" is not rounded to another one', async typed => {
   await open()
   const count = screen.getByTestId<HTMLInputElement>('NoOfSplice')

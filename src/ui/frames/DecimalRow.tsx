@@ -19,7 +19,7 @@ interface DecimalRowProps<T extends object>
   unit?: string
   /** What the value is rounded to when the field is left; "preserve" keeps it as typed. */
   decimals?: number | 'preserve'
-  /** Stands for a value that is missing. */
+  /** Shown for a value that the record lacks; what the user empties is empty. */
   missing?: string
 }
 
@@ -51,7 +51,7 @@ export function DecimalRow<T extends object>({
   const onDone = use(DoneKey)
   const change = (text: string) => draft.change({ [field]: text } as Partial<T>)
   const number = useNumericDisplay(
-    (value as string | null) ?? missing,
+    value as string | null,
     isRoundable(value) ? decimals : 'preserve',
     change,
   )
@@ -75,6 +75,7 @@ export function DecimalRow<T extends object>({
           returnKeyType="done"
           onSubmitEditing={onDone}
           testID={field}
+          placeholder={value == null ? missing : undefined}
           {...rest}
         />
         {unit && <span>{unit}</span>}
