@@ -60,6 +60,7 @@ async function queuedPaths(): Promise<string[]> {
 async function expectCopiedResults(
   path: { ProjectName: string; ProfileName: string },
   Id?: string,
+  queuedBefore: string[] = [],
 ) {
   const files = await storage.getFileList(ActionFileType.TESTRESULT, path)
   const names = [nameOf('F1', 'A-0001'), nameOf('FI1', 'A-0002'), inspectionOnly]
@@ -75,6 +76,7 @@ async function expectCopiedResults(
   expect(storage.parseInspectionData(text)).toEqual(inspection)
   const folder = `Projects/${path.ProjectName}/${path.ProfileName}`
   expect(await queuedPaths()).toEqual([
+    ...queuedBefore,
     `${folder}/jobsettings.json`,
     ...names.map(name => `${folder}/TestResults/${name}.json`),
   ])
@@ -113,7 +115,39 @@ describe('a copy of a project', () => {
   test('has every sound result on request', async () => {
     await ProfileRepo.copyProject('Copy', 'Tower', true)
     const [job] = await ProfileRepo.getDataWithProjectID_ex('Copy')
-    await expectCopiedResults({ ProjectName: 'Copy', ProfileName: 'Floor' }, job!.Id)
+    const path = { ProjectName: 'Copy', ProfileName: 'Floor' }
+    await expectCopiedResults(path, job!.Id, ['Projects/Copy/projectsettings.json'])
+  })
+
+  test('is nowhere to be seen until it is whole, and without what an earlier one has left', async () => {
+    await platform.files.write('Marvex/Projects/.copy/Left/jobsettings.json', '{}')
+    const seen: unknown[] = []
+    const reading: Promise<unknown>[] = []
+    const onProgress = (copied: number, total: number) => {
+      seen.push([copied, total])
+      reading.push(
+        ProjectRepo.getAllProjectNames(),
+        queuedPaths().catch(() => 'no queue'),
+      )
+    }
+    await ProfileRepo.copyProject('Copy', 'Tower', true, { onProgress })
+    expect(seen).toEqual([1, 2, 3, 4].map(copied => [copied, 4]))
+    expect(await Promise.all(reading)).toEqual(seen.flatMap(() => [['Tower'], 'no queue']))
+    const files = await platform.files.list('Marvex/Projects')
+    expect(files.map(({ name }) => name)).toEqual(['Copy', 'Tower'])
+    const jobs = await ProfileRepo.getDataWithProjectID_ex('Copy')
+    expect(jobs.map(({ ProfileName }) => ProfileName)).toEqual(['Floor'])
+  })
+
+  test('leaves nothing when it is cancelled, and never goes into another project', async () => {
+    const cancel = new AbortController()
+    const watch = { signal: cancel.signal, onProgress: () => cancel.abort() }
+    await expect(ProfileRepo.copyProject('Copy', 'Tower', true, watch)).rejects.toThrow('abort')
+    await ProjectRepo.createProject({ Name: 'Other' })
+    await expect(ProfileRepo.copyProject('Other', 'Tower')).rejects.toThrow('already')
+    const files = await platform.files.list('Marvex/Projects')
+    expect(files.map(({ name }) => name)).toEqual(['Other', 'Tower'])
+    expect(await ProfileRepo.getDataWithProjectID_ex('Other')).toEqual([])
   })
 })
 

@@ -4,8 +4,9 @@ import { ActionFileType, LabelSchemeType, LogCategory, UserAction } from '../cor
 import { newIdentity } from '../core/identity'
 import { logError } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
+import { oneAtATime } from '../platform/oneAtATime'
 import { MarvexFileManager } from '../storage/fileManager'
-import { filePlaces } from '../storage/filePlaces'
+import { filePlaces, itemPlaces } from '../storage/filePlaces'
 import type { ParentModal } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import {
@@ -13,6 +14,7 @@ import {
   isInspectionOnly,
   type JobPath,
   listJobs,
+  pathOfJob,
   type ResultPath,
   readJob,
   readLabels,
@@ -20,7 +22,7 @@ import {
   writeLabels,
 } from './jobFiles'
 import { readProjectSettings, writeProjectSettings } from './projectSettings'
-import { queueFile } from './queuedFiles'
+import { type FilePath, queueFile } from './queuedFiles'
 import { removeFileExtension } from './resultNames'
 
 function copyFile(kind: ActionFileType, source: ParentModal, target: ParentModal): Promise<void> {
@@ -28,7 +30,70 @@ function copyFile(kind: ActionFileType, source: ParentModal, target: ParentModal
   return MarvexFileManager.copyFileOrFolder(place(source), place(target))
 }
 
-async function copyResult(source: ResultPath, target: ResultPath, jobId?: string): Promise<void> {
+/** Follows a copy, which takes minutes where there are thousands of results. */
+export interface CopyWatch {
+  onProgress?: (copied: number, total: number) => void
+  /** Ends the copy, of which nothing is left then. */
+  signal?: AbortSignal
+}
+
+interface Copied {
+  userAction: UserAction
+  file: FilePath
+}
+
+/** Where copies lie until they are whole. Nobody can call a project so. */
+const UNFINISHED = '.copy'
+
+async function discardUnfinished(): Promise<void> {
+  const storage = new StorageManager()
+  const path = { ProjectName: UNFINISHED }
+  if (!(await storage.folderExists(ActionFileType.PROJECTSETTING, path))) return
+  await storage.deleteFileOrFolder(ActionFileType.PROJECTSETTING, path)
+}
+
+const inTurn = oneAtATime()
+
+/**
+ * Has a copy made out of sight and moves it to its place when it is whole: an app that ends meanwhile
+ * leaves no half copy. Only then does the cloud hear of it.
+ */
+const makeWhole = (
+  kind: typeof ActionFileType.PROJECTSETTING | typeof ActionFileType.JOBSETTING,
+  target: FilePath,
+  make: () => Promise<Copied[]>,
+): Promise<true> =>
+  inTurn(async (): Promise<true> => {
+    if (await new StorageManager().folderExists(kind, target)) {
+      throw new Error(`There is a "${target.ProfileName ?? target.ProjectName}" already`)
+    }
+    await discardUnfinished()
+    const place = itemPlaces[kind]!
+    let copied: Copied[]
+    try {
+      copied = await make()
+      const unfinished = place({ ...target, ProjectName: UNFINISHED })
+      await MarvexFileManager.moveFileOrFolder(unfinished, place(target))
+    } finally {
+      await discardUnfinished().catch(error =>
+        logError('What was copied is not deleted', LogCategory.ACTION, error),
+      )
+    }
+    for (const { userAction, file } of copied) await queueFile(userAction, file)
+    return true
+  })
+
+async function listResults(job: JobPath): Promise<string[]> {
+  const files = await new StorageManager().getFileList(ActionFileType.TESTRESULT, job)
+  return files.map(({ name }) => removeFileExtension(name))
+}
+
+/** `job`: the copy that gets the result. */
+async function copyResult(
+  source: ResultPath,
+  target: ResultPath,
+  job: ProjectProfileModel,
+): Promise<void> {
   // An inspection without a test holds nothing of its job.
   if (isInspectionOnly(source.TestResultName)) {
     return copyFile(ActionFileType.TESTRESULT, source, target)
@@ -40,9 +105,9 @@ async function copyResult(source: ResultPath, target: ResultPath, jobId?: string
       ID: target.TestResultName,
       ProjectProfileDetail: {
         ...result.ProjectProfileDetail,
-        Id: jobId,
-        ProfileName: target.ProfileName,
-        Project: { ...result.ProjectProfileDetail.Project, Name: target.ProjectName },
+        Id: job.Id,
+        ProfileName: job.ProfileName,
+        Project: { ...result.ProjectProfileDetail.Project, Name: job.Project.Name },
       },
     }),
     target,
@@ -50,27 +115,36 @@ async function copyResult(source: ResultPath, target: ResultPath, jobId?: string
 }
 
 /** Copies the results that can be read, one after the other. */
-async function copyResults(source: JobPath, target: JobPath, jobId?: string): Promise<void> {
-  const storage = new StorageManager()
-  await storage.makeFolder(ActionFileType.TESTRESULT, target)
-  const files = await storage.getFileList(ActionFileType.TESTRESULT, source)
-  for (const file of files) {
-    const TestResultName = removeFileExtension(file.name)
-    const copy = { ...target, TestResultName }
+async function copyResults(
+  source: JobPath,
+  names: readonly string[],
+  job: ProjectProfileModel,
+  { signal, onCopied }: { signal?: AbortSignal; onCopied?: () => void } = {},
+): Promise<Copied[]> {
+  const target = { ProjectName: UNFINISHED, ProfileName: job.ProfileName }
+  await new StorageManager().makeFolder(ActionFileType.TESTRESULT, target)
+  const copied: Copied[] = []
+  for (const TestResultName of names) {
+    signal?.throwIfAborted()
     try {
-      await copyResult({ ...source, TestResultName }, copy, jobId)
+      await copyResult({ ...source, TestResultName }, { ...target, TestResultName }, job)
+      const file = { ...pathOfJob(job), TestResultName }
+      copied.push({ userAction: UserAction.UPLOAD_TEST_RESULT, file })
     } catch (error) {
       const text = `The result ${TestResultName} is left out of the copy`
       logError(text, LogCategory.ACTION, error)
-      continue
     }
-    await queueFile(UserAction.UPLOAD_TEST_RESULT, copy)
+    onCopied?.()
   }
+  return copied
 }
 
-async function copyJobOfProject(source: JobPath, ProjectName: string, hasResults: boolean) {
+async function copyJobOfProject(
+  source: JobPath,
+  ProjectName: string,
+): Promise<ProjectProfileModel> {
   const storage = new StorageManager()
-  const target = { ...source, ProjectName }
+  const target = { ...source, ProjectName: UNFINISHED }
   await storage.makeFolder(ActionFileType.JOBSETTING, target)
   const job = await readJob(source)
   const copy: ProjectProfileModel = {
@@ -82,34 +156,48 @@ async function copyJobOfProject(source: JobPath, ProjectName: string, hasResults
     createdBy: getCreator(),
   }
   await storage.writeFile(copy, ActionFileType.JOBSETTING, target)
-  await queueFile(UserAction.CREATE_CLOUD_JOB, target)
   for (const kind of [ActionFileType.LABELS, ActionFileType.CURRENTLABEL]) {
     // A job without labels has no such file.
     await copyFile(kind, source, target).catch(() => {})
   }
-  if (hasResults) await copyResults(source, target, copy.Id)
+  return copy
 }
 
 /** Copies a project with its jobs. The copy belongs to whoever makes it, is unlocked and has no members. */
-export async function copyProject(
+export const copyProject = (
   newName: string,
   sourceName: string,
   hasResults = false,
-): Promise<true> {
-  const jobs = await listJobs(sourceName)
-  await writeProjectSettings(newName, {
-    ...(await readProjectSettings(sourceName)),
-    createdBy: getCreator(),
-    IsLock: false,
-    IsLocal: true,
-    doNotSync: !isCloudMember(),
-    Users: {},
-    projectId: newIdentity(),
-    projectModificationTime: Date.now(),
+  { onProgress, signal }: CopyWatch = {},
+): Promise<true> =>
+  makeWhole(ActionFileType.PROJECTSETTING, { ProjectName: newName }, async () => {
+    const jobs = await listJobs(sourceName)
+    const results = hasResults ? await Promise.all(jobs.map(listResults)) : []
+    const total = results.flat().length
+    await writeProjectSettings(UNFINISHED, {
+      ...(await readProjectSettings(sourceName)),
+      createdBy: getCreator(),
+      IsLock: false,
+      IsLocal: true,
+      doNotSync: !isCloudMember(),
+      Users: {},
+      projectId: newIdentity(),
+      projectModificationTime: Date.now(),
+    })
+    const copied: Copied[] = [
+      { userAction: UserAction.CREATE_CLOUD_PROJECT, file: { ProjectName: newName } },
+    ]
+    let done = 0
+    const onCopied = () => onProgress?.(++done, total)
+    for (const [index, source] of jobs.entries()) {
+      signal?.throwIfAborted()
+      const job = await copyJobOfProject(source, newName)
+      copied.push({ userAction: UserAction.CREATE_CLOUD_JOB, file: pathOfJob(job) })
+      const names = results[index]
+      if (names) copied.push(...(await copyResults(source, names, job, { signal, onCopied })))
+    }
+    return copied
   })
-  await Promise.all(jobs.map(job => copyJobOfProject(job, newName, hasResults)))
-  return true
-}
 
 async function labelsOfCopy({ LabelScheme: scheme }: ProjectProfileModel, source: JobPath) {
   if (scheme?.LabelSchmeType === LabelSchemeType.SIMPLELABEL) {
@@ -120,32 +208,33 @@ async function labelsOfCopy({ LabelScheme: scheme }: ProjectProfileModel, source
 }
 
 /** Copies a job within its project. The copy begins at the first label. */
-export async function profileCopy(
+export const profileCopy = (
   newName: string,
   sourceName: string,
   ProjectName: string,
   hasResults = false,
-): Promise<true> {
-  const storage = new StorageManager()
-  const source = { ProjectName, ProfileName: sourceName }
-  const target = { ProjectName, ProfileName: newName }
-  await storage.makeFolder(ActionFileType.JOBSETTING, target)
-  const job = await readJob(source)
-  const labels = await labelsOfCopy(job, source)
-  const copy: ProjectProfileModel = {
-    ...job,
-    Id: newIdentity(),
-    ProfileName: newName,
-    ...(job.LabelScheme && {
-      LabelScheme: { ...job.LabelScheme, CurrentLabel: labels[0] ?? '' },
-    }),
-    IsLocal: true,
-  }
-  await Promise.all([
-    storage.writeFile(copy, ActionFileType.JOBSETTING, target),
-    writeLabels(target, labels),
-  ])
-  await queueFile(UserAction.CREATE_CLOUD_JOB, target)
-  if (hasResults) await copyResults(source, target, copy.Id)
-  return true
-}
+): Promise<true> =>
+  makeWhole(ActionFileType.JOBSETTING, { ProjectName, ProfileName: newName }, async () => {
+    const storage = new StorageManager()
+    const source = { ProjectName, ProfileName: sourceName }
+    const target = { ProjectName: UNFINISHED, ProfileName: newName }
+    await storage.makeFolder(ActionFileType.JOBSETTING, target)
+    const job = await readJob(source)
+    const labels = await labelsOfCopy(job, source)
+    const copy: ProjectProfileModel = {
+      ...job,
+      Id: newIdentity(),
+      ProfileName: newName,
+      ...(job.LabelScheme && {
+        LabelScheme: { ...job.LabelScheme, CurrentLabel: labels[0] ?? '' },
+      }),
+      IsLocal: true,
+    }
+    await Promise.all([
+      storage.writeFile(copy, ActionFileType.JOBSETTING, target),
+      writeLabels(target, labels),
+    ])
+    const copied = [{ userAction: UserAction.CREATE_CLOUD_JOB, file: pathOfJob(copy) }]
+    if (!hasResults) return copied
+    return [...copied, ...(await copyResults(source, await listResults(source), copy))]
+  })

@@ -33,9 +33,10 @@ export interface PermissionRow {
   createdBy: string
 }
 
+/** A name that no project can have is that of something else, such as a copy that is being made. */
 async function listProjects(): Promise<string[]> {
   const folders = await new StorageManager().getFolderList(ActionFileType.PROJECTSETTING, {})
-  return folders.map(({ name }) => name)
+  return folders.map(({ name }) => name).filter(name => !name.startsWith('.'))
 }
 
 /** The settings of all projects that can be read, in the order in which the phone lists them. */

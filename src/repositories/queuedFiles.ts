@@ -8,7 +8,7 @@ import { Name } from '../core/names'
 import { Extension, type ParentModal, Path } from '../storage/paths'
 import { QueueLogManager } from './queueLog'
 
-type FilePath = Pick<ParentModal, 'ProjectName' | 'ProfileName' | 'TestResultName'>
+export type FilePath = Pick<ParentModal, 'ProjectName' | 'ProfileName' | 'TestResultName'>
 
 /** A result's file, else a job's settings, else a project's, below the app folder. */
 export function cloudPathOf({ ProjectName, ProfileName, TestResultName }: FilePath): string {
