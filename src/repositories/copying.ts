@@ -196,6 +196,7 @@ export const copyProject = (
       const names = results[index]
       if (names) copied.push(...(await copyResults(source, names, job, { signal, onCopied })))
     }
+    signal?.throwIfAborted()
     return copied
   })
 
