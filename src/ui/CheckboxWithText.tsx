@@ -21,17 +21,11 @@ export const CheckboxWithText = ({
   containerStyle,
   ...box
 }: CheckboxWithTextProps) => (
-  // biome-ignore lint/a11y/noStaticElementInteractions: the box inside is the control; the row only widens it
-  // biome-ignore lint/a11y/useKeyWithClickEvents: keys reach the box
-  <div
-    className={styles.row}
-    style={containerStyle}
-    onClick={() => box.onPress?.()}
-    data-testid={testID}
-  >
+  // biome-ignore lint/a11y/noLabelWithoutControl: the box is a button, which its label presses too
+  <label className={styles.row} style={containerStyle} data-testid={testID}>
     <CustomCheckbox {...box} accessibilityLabel={label} />
     <span className={styles.label} style={textStyle} data-testid="checkboxlabel_CheckboxWithText">
       {label}
     </span>
-  </div>
+  </label>
 )

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { AutomatedAutotestInProgressIndication } from './AutomatedAutotestInProgressIndication'
 import styles from './HeaderComponent.module.css'
 import { StatusIcons } from './StatusIcons'
@@ -10,6 +11,8 @@ export interface HeaderComponentProps {
   profile?: string
   IsLocal?: boolean
   lockStatus?: boolean
+  /** At the right end, such as a menu. */
+  children?: ReactNode
 }
 
 /** The title row of a screen. */
@@ -19,6 +22,7 @@ export const HeaderComponent = ({
   profile,
   IsLocal,
   lockStatus,
+  children,
 }: HeaderComponentProps) => (
   <header className={styles.header} data-testid="title_headerComponent">
     <h1 className={styles.title}>
@@ -30,5 +34,6 @@ export const HeaderComponent = ({
     <span className={styles.indication}>
       <AutomatedAutotestInProgressIndication />
     </span>
+    {children}
   </header>
 )

@@ -5,13 +5,12 @@ import {
   type Virtualizer,
 } from '@tanstack/react-virtual'
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
-import { classNames } from './classNames'
 import styles from './VirtualList.module.css'
 
 /** In pixels, until a row or the list has been drawn. */
 const USUAL = { rowHeight: 56, listHeight: 900 }
 
-type List = Virtualizer<HTMLDivElement, HTMLLIElement>
+type List = Virtualizer<HTMLElement, HTMLLIElement>
 
 // A covered screen is not laid out: what lies in it keeps the size that it had.
 const sizes = {
@@ -27,30 +26,29 @@ interface VirtualListProps<Row> {
   rows: readonly Row[]
   keyOf: (row: Row) => string
   children: (row: Row, index: number) => ReactNode
-  /** The row at which the list opens: in its middle, not at its top. */
+  /** The row at which the list opens: in the middle, not at the top. */
   openAt?: number
   /** The list goes back to its top when this changes, such as what is searched for. */
   subject?: unknown
-  className?: string
-  testID?: string
 }
 
-/** A list of any length, of which only the rows that are seen are drawn. They may differ in height. */
+/**
+ * A list of any length, of which only the rows that are seen are drawn. They may differ in height.
+ * The element around it scrolls.
+ */
 export function VirtualList<Row>({
   rows,
   keyOf,
   children,
   openAt = -1,
   subject,
-  className,
-  testID,
 }: VirtualListProps<Row>) {
-  const scroller = useRef<HTMLDivElement>(null)
-  const list = useVirtualizer<HTMLDivElement, HTMLLIElement>({
+  const element = useRef<HTMLUListElement>(null)
+  const list = useVirtualizer<HTMLElement, HTMLLIElement>({
     ...sizes,
     count: rows.length,
     getItemKey: index => keyOf(rows[index]!),
-    getScrollElement: () => scroller.current,
+    getScrollElement: () => element.current?.parentElement ?? null,
     estimateSize: () => USUAL.rowHeight,
     overscan: 8,
   })
@@ -71,20 +69,22 @@ export function VirtualList<Row>({
 
   const drawn = list.getVirtualItems()
   return (
-    <div ref={scroller} className={classNames(styles.list, className)} data-testid={testID}>
-      <ul style={{ height: list.getTotalSize(), paddingTop: drawn[0]?.start }}>
-        {drawn.map(({ key, index }) => (
-          <li
-            key={key as string}
-            ref={list.measureElement}
-            data-index={index}
-            aria-setsize={rows.length}
-            aria-posinset={index + 1}
-          >
-            {children(rows[index]!, index)}
-          </li>
-        ))}
-      </ul>
-    </div>
+    <ul
+      ref={element}
+      className={styles.list}
+      style={{ height: list.getTotalSize(), paddingTop: drawn[0]?.start }}
+    >
+      {drawn.map(({ key, index }) => (
+        <li
+          key={key as string}
+          ref={list.measureElement}
+          data-index={index}
+          aria-setsize={rows.length}
+          aria-posinset={index + 1}
+        >
+          {children(rows[index]!, index)}
+        </li>
+      ))}
+    </ul>
   )
 }

@@ -118,6 +118,10 @@ export const themeProperties = {
   /** Where the background of simulated testers leads to, from white. */
   '--demo': '#FF6A4D',
 
+  /** Rows of a list: the one that the user works with, and those that are selected. */
+  '--current': '#D6EBF2',
+  '--selected': '#E6E7E8',
+
   /** Lies over what is being pressed. */
   '--press': 'rgb(10 25 35 / 8%)',
   /** Darkens what lies beneath a dialog. */

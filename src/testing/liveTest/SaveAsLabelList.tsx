@@ -39,29 +39,26 @@ export function SaveAsLabelList({ labels, selected, onSelect }: SaveAsLabelListP
         className={styles.search}
         testID="SaveAsSearch"
       />
-      {found.length === 0 && <p className={styles.empty}>{texts.NO_LABELS_FOUND}</p>}
-      <VirtualList
-        rows={found}
-        keyOf={({ LabelName }) => LabelName}
-        subject={search}
-        className={styles.list}
-      >
-        {({ LabelName, TestStatus }) => (
-          <button
-            type="button"
-            aria-pressed={LabelName === selected}
-            className={styles.label}
-            onClick={() => onSelect(LabelName)}
-            data-testid="SaveAsLabel"
-          >
-            <span className={styles.mark}>
-              {TestStatus && <Picture source={icons[TestStatus]} size={20} label={TestStatus} />}
-            </span>
-            <span className={styles.name}>{LabelName}</span>
-            {LabelName === selected && <Picture source={IMAGE_CONSTANT.OnlyTick} size={22} />}
-          </button>
-        )}
-      </VirtualList>
+      <div className={styles.list}>
+        {found.length === 0 && <p className={styles.empty}>{texts.NO_LABELS_FOUND}</p>}
+        <VirtualList rows={found} keyOf={({ LabelName }) => LabelName} subject={search}>
+          {({ LabelName, TestStatus }) => (
+            <button
+              type="button"
+              aria-pressed={LabelName === selected}
+              className={styles.label}
+              onClick={() => onSelect(LabelName)}
+              data-testid="SaveAsLabel"
+            >
+              <span className={styles.mark}>
+                {TestStatus && <Picture source={icons[TestStatus]} size={20} label={TestStatus} />}
+              </span>
+              <span className={styles.name}>{LabelName}</span>
+              {LabelName === selected && <Picture source={IMAGE_CONSTANT.OnlyTick} size={22} />}
+            </button>
+          )}
+        </VirtualList>
+      </div>
     </>
   )
 }

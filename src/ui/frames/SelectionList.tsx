@@ -1,0 +1,241 @@
+import { type ReactNode, useCallback } from 'react'
+import { useLiveValue } from '../../core/liveValue'
+import { strings } from '../../i18n/strings'
+import { BackBottomComponent } from '../BottomBar'
+import { CheckboxWithText } from '../CheckboxWithText'
+import { CustomScreen } from '../CustomScreen'
+import { classNames } from '../classNames'
+import { HeaderComponent, type HeaderComponentProps } from '../HeaderComponent'
+import { IMAGE_CONSTANT } from '../images'
+import { Menu, MenuIcon, MenuOption, MenuOptions, MenuTrigger } from '../Menu'
+import { Notice } from '../Notice'
+import { useFocusEffect } from '../navigation'
+import { Picture } from '../Picture'
+import { PullToRefresh } from '../PullToRefresh'
+import { ScreenActionFab } from '../ScreenActionFab'
+import { TextField } from '../TextField'
+import { VirtualList } from '../VirtualList'
+import type { RowList } from './rowList'
+import styles from './SelectionList.module.css'
+
+/** How the rows of a list look, apart from their names. */
+export interface RowLook<Row> {
+  /** The one that the user works with. */
+  isCurrent?: (row: Row) => boolean
+  /** At the right of the name. */
+  signs?: (row: Row) => ReactNode
+}
+
+/** Test identifiers of what is another thing on each screen. */
+interface Identifiers {
+  list: string
+  row: string
+  box: string
+  all: string
+  button: string
+}
+
+interface SelectionListProps<Row> {
+  list: RowList<Row>
+  header: HeaderComponentProps
+  /** Stands in the empty search field. */
+  searchText: string
+  look: RowLook<Row>
+  ids: Identifiers
+  onOpen: (row: Row) => void
+  /** Back first ends the selection. */
+  onBack: () => void
+  /** With the rows that were selected. */
+  onHome: () => void
+  /** Questions about the selection. */
+  children?: ReactNode
+}
+
+/** A screen that lists things, opens one by a tap, and has a menu of what can be done with them. */
+export function SelectionList<Row>({
+  list,
+  header,
+  searchText,
+  look,
+  ids,
+  onOpen,
+  onBack,
+  onHome,
+  children,
+}: SelectionListProps<Row>) {
+  const { action, isRefreshing, search } = useLiveValue(list.state)
+  useFocusEffect(
+    useCallback(() => {
+      list.leave()
+      void list.load()
+    }, [list]),
+  )
+  const rows = list.shown()
+  const { isReady, isAllowed } = list.readiness()
+  return (
+    <CustomScreen isSafe>
+      <HeaderComponent {...header} profile={action?.label() ?? header.profile}>
+        {!action && <ActionMenu list={list} hasRows={rows.length > 0} />}
+      </HeaderComponent>
+      <Tools list={list} searchText={searchText} allID={ids.all} />
+      <main className={styles.content}>
+        <PullToRefresh
+          className={classNames(styles.list, isReady && styles.underButton)}
+          isRefreshing={isRefreshing}
+          onRefresh={() => void list.refresh()}
+          testID={ids.list}
+        >
+          {rows.length === 0 && (
+            <div className={styles.empty}>
+              <NoRows list={list} />
+            </div>
+          )}
+          <VirtualList rows={rows} keyOf={list.table.keyOf} subject={search}>
+            {row => <ListRow list={list} row={row} look={look} ids={ids} onOpen={onOpen} />}
+          </VirtualList>
+        </PullToRefresh>
+        {action && (
+          <ScreenActionFab
+            visible={isReady}
+            icon={action.icon}
+            label={action.label()}
+            disabledStyleOnly={!isAllowed}
+            onPress={() => list.run()}
+            testID={ids.button}
+          />
+        )}
+      </main>
+      <BackBottomComponent
+        onclickBack={() => (action ? list.leave() : onBack())}
+        onclickHome={onHome}
+      />
+      {children}
+    </CustomScreen>
+  )
+}
+
+function ActionMenu<Row>({ list, hasRows }: { list: RowList<Row>; hasRows: boolean }) {
+  const actions = list.offered()
+  return (
+    <Menu>
+      <MenuTrigger aria-label={actions.map(({ label }) => label()).join(', ')} testID="MenuBtn">
+        <Picture source={IMAGE_CONSTANT.MoreOptions} size={24} />
+      </MenuTrigger>
+      <MenuOptions>
+        {actions.map(action => (
+          <MenuOption
+            key={action.label()}
+            disabled={Boolean(action.takes) && !hasRows}
+            onSelect={() => list.start(action)}
+            testID={action.testID}
+          >
+            <MenuIcon source={action.icon} />
+            {action.label()}
+          </MenuOption>
+        ))}
+      </MenuOptions>
+    </Menu>
+  )
+}
+
+interface ToolsProps<Row> {
+  list: RowList<Row>
+  searchText: string
+  allID: string
+}
+
+function Tools<Row>({ list, searchText, allID }: ToolsProps<Row>) {
+  const { action, search, isDescending } = useLiveValue(list.state)
+  const texts = strings.ProjectList_screen
+  return (
+    <div className={styles.tools}>
+      <div className={styles.search}>
+        <TextField
+          value={search}
+          onChangeText={text => list.search(text)}
+          placeholder={searchText}
+          label={searchText}
+          returnKeyType="search"
+          testID="SearchBarInput"
+        />
+        <Picture source={IMAGE_CONSTANT.Search} size={20} />
+      </div>
+      <div className={styles.bar}>
+        {action?.takes === 'several' && (
+          <CheckboxWithText
+            isChecked={list.areAllSelected()}
+            onPress={() => list.toggleAll()}
+            label={texts.SELECTPROJECT}
+            testID={allID}
+          />
+        )}
+        <button
+          type="button"
+          className={styles.order}
+          onClick={() => list.turnOrder()}
+          data-testid="SortingToggleBtn"
+        >
+          {isDescending ? texts.SORTZTOA : texts.SORTATOZ}
+          <Picture
+            source={isDescending ? IMAGE_CONSTANT.SortDown : IMAGE_CONSTANT.SortUp}
+            size={18}
+          />
+        </button>
+      </div>
+    </div>
+  )
+}
+
+/** Why there is nothing to see. */
+function NoRows<Row>({ list }: { list: RowList<Row> }) {
+  const { rows, isMissing, search } = useLiveValue(list.state)
+  const text = strings.SelectProjectAndProfile.NODATAAVAILABLE
+  if (isMissing) {
+    const action = { label: strings.SetReference.RETRY, onPress: () => void list.load() }
+    return <Notice icon={IMAGE_CONSTANT.Warning} text={text} action={action} />
+  }
+  if (!rows) {
+    return (
+      <div className={styles.loading}>
+        <Notice isBusy text={strings.TestResults.LOADING} />
+      </div>
+    )
+  }
+  const clear = { label: strings.home_Autotest.MPOCLEAR, onPress: () => list.search('') }
+  return <Notice icon={IMAGE_CONSTANT.Search} text={text} action={search ? clear : undefined} />
+}
+
+interface ListRowProps<Row> {
+  list: RowList<Row>
+  row: Row
+  look: RowLook<Row>
+  ids: Identifiers
+  onOpen: (row: Row) => void
+}
+
+function ListRow<Row>({ list, row, look, ids, onOpen }: ListRowProps<Row>) {
+  const { action, selected } = list.state.read()
+  const isSelected = selected.includes(list.table.keyOf(row))
+  const isSelecting = action !== undefined
+  const isCurrent = look.isCurrent?.(row)
+  return (
+    <button
+      type="button"
+      aria-pressed={isSelecting ? isSelected : undefined}
+      aria-current={isCurrent || undefined}
+      disabled={!list.canSelect(row)}
+      className={classNames(styles.row, isSelected && styles.selected)}
+      onClick={() => (isSelecting ? list.toggle(row) : onOpen(row))}
+      data-testid={ids.row}
+    >
+      {isSelecting && (
+        <span className={styles.box} data-testid={ids.box}>
+          {isSelected && <Picture source={IMAGE_CONSTANT.Check} size={16} tint="currentcolor" />}
+        </span>
+      )}
+      <span className={styles.name}>{list.table.nameOf(row)}</span>
+      {look.signs?.(row)}
+      {!isSelecting && <Picture source={IMAGE_CONSTANT.NewRightArrow} size={18} />}
+    </button>
+  )
+}

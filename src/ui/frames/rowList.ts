@@ -1,0 +1,212 @@
+// What a list knows of its rows, its search and its selection. `SelectionList` draws it.
+import { LogCategory } from '../../core/constants'
+import { LiveValue } from '../../core/liveValue'
+import { logError, logInfo } from '../../core/log'
+import { ToastTime } from '../../core/sharedConstants'
+import { ToastService } from '../../core/toastService'
+import { strings } from '../../i18n/strings'
+import type { ImageSource } from '../images'
+
+/** Something that can be done with rows of a list. They are in the list's menu in their order. */
+export interface RowAction<Row> {
+  label: () => string
+  icon: ImageSource
+  /** Of its place in the menu. */
+  testID?: string
+  /** Who finds it in the menu; everybody unless told. */
+  isOffered?: () => boolean
+  /** How many rows it takes. The user then selects them; without it the action runs at once. */
+  takes?: 'one' | 'several'
+  /** Runs with no row selected, too. */
+  takesNone?: boolean
+  /** The rows that can be selected for it; all unless told. */
+  accepts?: (row: Row) => boolean
+  /** What the user may do it to. For other rows the button is grey, and says why when pressed. */
+  isAllowed?: (rows: readonly Row[]) => boolean
+  /** The rows stay selected until `leave` is called, so that a question can be asked about them. */
+  run: (rows: readonly Row[]) => void
+}
+
+export interface RowTable<Row> {
+  /** Tells the rows apart. */
+  keyOf: (row: Row) => string
+  /** What is searched and sorted by. */
+  nameOf: (row: Row) => string
+  load: () => Promise<readonly Row[]>
+  actions: readonly RowAction<Row>[]
+  /** Another order ends the selection. */
+  isOrderedFirst?: boolean
+  log: { search: string; sort: string; select: string; notLoaded: string }
+}
+
+export interface RowListState<Row> {
+  /** In the order in which they were loaded; none before the first load. */
+  rows?: readonly Row[]
+  /** The first load has failed. */
+  isMissing: boolean
+  isRefreshing: boolean
+  search: string
+  isDescending: boolean
+  /** The action for which rows are being selected. */
+  action?: RowAction<Row>
+  /** Keys of the selected rows, in the order in which they were selected. */
+  selected: readonly string[]
+}
+
+/** As people sort: "Job 2" before "Job 10", and "alpha" beside "Alpha". */
+const natural = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
+
+export class RowList<Row> {
+  readonly state: LiveValue<RowListState<Row>>
+  private loads = 0
+  private sorted: { rows?: readonly Row[]; isDescending?: boolean; found: readonly Row[] } = {
+    found: [],
+  }
+
+  constructor(
+    readonly table: RowTable<Row>,
+    /** What is known before the first load. */
+    rows?: readonly Row[],
+  ) {
+    this.state = new LiveValue<RowListState<Row>>({
+      rows,
+      isMissing: false,
+      isRefreshing: false,
+      search: '',
+      isDescending: false,
+      selected: [],
+    })
+  }
+
+  // Rows
+
+  /** Of loads that overlap, the last one asked for counts. One that fails leaves the rows as they are. */
+  async load(): Promise<void> {
+    const load = ++this.loads
+    try {
+      const rows = await this.table.load()
+      if (load === this.loads) this.state.change({ rows, isMissing: false })
+    } catch (error) {
+      logError(this.table.log.notLoaded, LogCategory.DATABASE, error)
+      if (load === this.loads) this.state.change({ isMissing: !this.state.read().rows })
+    }
+  }
+
+  async refresh(): Promise<void> {
+    this.state.change({ isRefreshing: true })
+    await this.load()
+    this.state.change({ isRefreshing: false })
+  }
+
+  search(text: string): void {
+    logInfo(this.table.log.search)
+    this.state.change({ search: text })
+  }
+
+  turnOrder(): void {
+    logInfo(this.table.log.sort)
+    if (this.table.isOrderedFirst) this.leave()
+    this.state.change({ isDescending: !this.state.read().isDescending })
+  }
+
+  private sort(): readonly Row[] {
+    const { rows = [], isDescending } = this.state.read()
+    if (this.sorted.rows !== rows || this.sorted.isDescending !== isDescending) {
+      const { nameOf } = this.table
+      const direction = isDescending ? -1 : 1
+      const found = [...rows].sort(
+        (left, right) => direction * natural.compare(nameOf(left), nameOf(right)),
+      )
+      this.sorted = { rows, isDescending, found }
+    }
+    return this.sorted.found
+  }
+
+  /** The rows that are searched for, in their order. */
+  shown(): readonly Row[] {
+    const rows = this.sort()
+    const sought = this.state.read().search.toUpperCase()
+    if (sought.trim() === '') return rows
+    return rows.filter(row => this.table.nameOf(row).toUpperCase().includes(sought))
+  }
+
+  // Selection
+
+  /** What the menu has for this user. */
+  offered(): readonly RowAction<Row>[] {
+    return this.table.actions.filter(({ isOffered }) => isOffered?.() ?? true)
+  }
+
+  /** Begins to select rows for an action, or runs it where it takes none. */
+  start(action: RowAction<Row>): void {
+    if (action.takes) this.state.change({ action, selected: [] })
+    else action.run([])
+  }
+
+  canSelect(row: Row): boolean {
+    return this.state.read().action?.accepts?.(row) ?? true
+  }
+
+  toggle(row: Row): void {
+    const { action, selected } = this.state.read()
+    if (!this.canSelect(row)) return
+    const key = this.table.keyOf(row)
+    logInfo(this.table.log.select, LogCategory.ACTION, key)
+    const others = selected.filter(other => other !== key)
+    if (others.length < selected.length) this.state.change({ selected: others })
+    else this.state.change({ selected: action?.takes === 'one' ? [key] : [...selected, key] })
+  }
+
+  private selectable(): string[] {
+    return this.shown()
+      .filter(row => this.canSelect(row))
+      .map(this.table.keyOf)
+  }
+
+  /** Whether every row that is shown and can be selected is selected. */
+  areAllSelected(): boolean {
+    const selected = new Set(this.state.read().selected)
+    const keys = this.selectable()
+    return keys.length > 0 && keys.every(key => selected.has(key))
+  }
+
+  toggleAll(): void {
+    this.state.change({ selected: this.areAllSelected() ? [] : this.selectable() })
+  }
+
+  /** The selected rows that are still there. */
+  selection(): readonly Row[] {
+    const { rows = [], selected } = this.state.read()
+    if (selected.length === 0) return []
+    const byKey = new Map(rows.map(row => [this.table.keyOf(row), row]))
+    return selected.flatMap(key => byKey.get(key) ?? [])
+  }
+
+  /** Whether there is something to run, and whether this user may. */
+  readiness(): { isReady: boolean; isAllowed: boolean } {
+    const { action } = this.state.read()
+    const rows = this.selection()
+    return {
+      isReady: Boolean(action && (rows.length > 0 || action.takesNone)),
+      isAllowed: action?.isAllowed?.(rows) ?? true,
+    }
+  }
+
+  /** Runs the action on the selected rows. One that the user may not run says so and stays. */
+  run(): void {
+    const { action } = this.state.read()
+    const { isReady, isAllowed } = this.readiness()
+    if (!action || !isReady) return
+    if (!isAllowed) {
+      ToastService.show(strings.Toast.UNAUTHORIZEDMESSAGE, 'error', ToastTime.LONG)
+      return
+    }
+    this.state.change({ action: undefined })
+    action.run(this.selection())
+  }
+
+  /** Nothing is selected any more, nor going to be. */
+  leave(): void {
+    this.state.change({ action: undefined, selected: [] })
+  }
+}
