@@ -12,9 +12,11 @@ const pressOk = (app: App) => app.byTestId('errOkBtn').click()
 
 export class Home {
   readonly tester
+  readonly project
   readonly job
   constructor(readonly app: App) {
     this.tester = app.byTestId('ConnectClick')
+    this.project = app.byTestId('ProjectCard')
     this.job = app.byTestId('JobCard')
   }
 
@@ -26,6 +28,48 @@ export class Home {
   async openTesters(): Promise<Testers> {
     await this.tester.click()
     return new Testers(this.app)
+  }
+
+  async openProjects(): Promise<Projects> {
+    await this.project.click()
+    return new Projects(this.app)
+  }
+}
+
+/** The list of projects. */
+export class Projects {
+  readonly rows
+  readonly alert
+  constructor(readonly app: App) {
+    this.rows = app.byTestId('NavigatetoSelectedProject')
+    this.alert = app.byTestId('popupErrMsg')
+  }
+
+  async search(text: string): Promise<void> {
+    await this.app.byTestId('SearchBarInput').fill(text)
+  }
+
+  /** Makes the project the current one. */
+  async open(name: string): Promise<void> {
+    await this.rows.getByText(name, { exact: true }).click()
+  }
+
+  /** Copies or renames a project; the question stays when the name is refused. */
+  async give(action: 'Copy' | 'Rename', project: string, newName: string): Promise<void> {
+    await this.app.byTestId('MenuBtn').click()
+    await this.app.byTestId(`${action}Btn`).click()
+    await this.open(project)
+    await this.app.byTestId('projectListFab').click()
+    await this.answer(newName)
+  }
+
+  async answer(name: string): Promise<void> {
+    await this.app.byTestId('generalModalTextInput1').fill(name)
+    await this.app.byTestId('generalOkBtn').click()
+  }
+
+  async goHome(): Promise<void> {
+    await this.app.page.getByRole('button', { name: 'Home' }).click()
   }
 }
 

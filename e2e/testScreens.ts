@@ -69,7 +69,7 @@ export async function openTestHub(
 type Shared = Record<string, unknown>
 
 /** Records that the app's modules share, for what only screens still to come will set. */
-const findShared = (app: App): Promise<JSHandle<Shared[]>> =>
+export const findShared = (app: App): Promise<JSHandle<Shared[]>> =>
   app.page.evaluateHandle(`(async () => {
     const links = [...document.querySelectorAll('link[rel=modulepreload]')]
     const modules = await Promise.all(links.map(({ href }) => import(href)))
@@ -92,6 +92,21 @@ export async function openRoutes(app: App, ...routes: OpenRoute[]): Promise<void
     const navigation = shared.find(record => 'resetRoot' in record) as unknown as Navigation
     navigation.reset({ index: opened.length - 1, routes: opened })
   }, routes)
+}
+
+/** What a job has on disk, the oldest first. */
+export async function readResults(app: App, job: string): Promise<AnyTestResult[]> {
+  const texts = await app.ask(async ({ files }, folder) => {
+    if (!(await files.exists(folder))) return []
+    const entries = await files.list(folder)
+    return Promise.all(entries.map(({ path }) => files.readText(path)))
+  }, `${job}/TestResults`)
+  const results = texts.map(text => {
+    const { Data, Checksum } = JSON.parse(text)
+    if (checksumOf(Data) !== Checksum) throw new Error(`Not as the app has written it: ${text}`)
+    return convertJobToProfile(text, ActionFileType.TESTRESULT).Data
+  })
+  return results.sort((left, right) => Number(left.TimeStamp) - Number(right.TimeStamp))
 }
 
 /** The screen with the test button. */
@@ -166,19 +181,8 @@ export class TestHub {
     return new LiveTest(this.app)
   }
 
-  /** What the job has on disk, the oldest first. */
-  async readResults(): Promise<AnyTestResult[]> {
-    const texts = await this.app.ask(async ({ files }, folder) => {
-      if (!(await files.exists(folder))) return []
-      const entries = await files.list(folder)
-      return Promise.all(entries.map(({ path }) => files.readText(path)))
-    }, `${PROJECT}/${this.job}/TestResults`)
-    const results = texts.map(text => {
-      const { Data, Checksum } = JSON.parse(text)
-      if (checksumOf(Data) !== Checksum) throw new Error(`Not as the app has written it: ${text}`)
-      return convertJobToProfile(text, ActionFileType.TESTRESULT).Data
-    })
-    return results.sort((left, right) => Number(left.TimeStamp) - Number(right.TimeStamp))
+  readResults(): Promise<AnyTestResult[]> {
+    return readResults(this.app, `${PROJECT}/${this.job}`)
   }
 }
 

@@ -6,6 +6,7 @@ export const screens: RouteTable = {
   CompatibilityCheckScreen: { load: () => import('./CompatibilityCheckScreen') },
   AppStartPermissionScreen: { load: () => import('./AppStartPermissionScreen') },
   NewHomeScreen: { load: () => import('./NewHomeScreen') },
+  ProjectListScreen: { load: () => import('../projects/ProjectListScreen') },
   BleScan: { load: () => import('../tester/BleScanScreen') },
   Home_AutoTest: { load: () => import('../testing/hub/TestHubScreen') },
   SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },

@@ -1,0 +1,105 @@
+import { useState } from 'react'
+import { CurrentProfile } from '../core/currentProfile'
+import { logInfo } from '../core/log'
+import { useCurrent } from '../core/readers'
+import type { ProjectListEntry } from '../core/records'
+import { store } from '../core/store'
+import { strings } from '../i18n/strings'
+import { SelectionList } from '../ui/frames/SelectionList'
+import { CommonActions, hasRoute, useNavigation } from '../ui/navigation'
+import { PopupModalComponent } from '../ui/PopupModalComponent'
+import { StatusIcons } from '../ui/StatusIcons'
+import { chooseProject } from './chooseProject'
+import { CopyProjectDialog, RenameProjectDialog } from './ProjectNameDialogs'
+import { createProjectList, type ProjectQuestion } from './projectList'
+
+declare module '../ui/navigation' {
+  interface Routes {
+    ProjectListScreen: undefined
+  }
+}
+
+const ids = {
+  list: 'projList',
+  row: 'NavigatetoSelectedProject',
+  box: 'projectItem',
+  all: 'selectAllProjects',
+  button: 'projectListFab',
+}
+
+const signs = ({ IsLocal, IsLock }: ProjectListEntry) => (
+  <StatusIcons isLocal={Boolean(IsLocal)} isLocked={IsLock || undefined} />
+)
+
+const dialogs = { copy: CopyProjectDialog, rename: RenameProjectDialog }
+
+/** All projects of the phone. */
+export default function ProjectListScreen() {
+  const navigation = useNavigation()
+  const currentProject = useCurrent(() => CurrentProfile.Project?.Name)
+  const [question, ask] = useState<ProjectQuestion>()
+  const [list] = useState(() => createProjectList(ask))
+  const [hasFailed, setFailed] = useState(false)
+  const Dialog = question && dialogs[question.action]
+
+  /** A single project that is selected becomes the current one. */
+  const goHome = async (projects: readonly ProjectListEntry[]) => {
+    const [project] = projects
+    if (projects.length === 1 && project && !(await chooseProject(project.Name))) {
+      return setFailed(true)
+    }
+    // A second press must not close what was opened meanwhile.
+    if (!navigation.isFocused()) return
+    navigation.reset({ index: 0, routes: [{ name: 'NewHomeScreen' }] })
+  }
+  const open = (project: ProjectListEntry) => {
+    const jobs = 'ProfileListScreen'
+    if (!hasRoute(jobs)) return void goHome([project])
+    const { Name } = project
+    store.dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: Name })
+    logInfo('Navigate Job list screen.')
+    const routes = [
+      { name: 'ProjectListScreen' },
+      { name: jobs, params: { item: Name, itemName: Name } },
+    ]
+    navigation.dispatch(CommonActions.reset({ index: 1, routes }))
+  }
+  return (
+    <SelectionList
+      list={list}
+      header={{ title: strings.ProjectList_screen.PROJECTS }}
+      searchText={strings.ProjectList_screen.SearchPlaceHolder}
+      look={{ isCurrent: ({ Name }) => Name === currentProject, signs }}
+      ids={ids}
+      onOpen={open}
+      onBack={() => {
+        logInfo('Press back button and goBack.')
+        void goHome(list.selection())
+      }}
+      onHome={() => {
+        const selected = list.selection()
+        list.leave()
+        logInfo('Press home button and go to home screen.')
+        void goHome(selected)
+      }}
+    >
+      {Dialog && (
+        <Dialog
+          name={question.project.Name}
+          onClose={() => {
+            ask(undefined)
+            list.leave()
+            void list.load()
+          }}
+        />
+      )}
+      {hasFailed && (
+        <PopupModalComponent
+          labelName={strings.ProjectList_screen.ALERTTITLE}
+          descriptionName={strings.ProjectList_screen.ERRORMESSAGE}
+          onpressOK={() => setFailed(false)}
+        />
+      )}
+    </SelectionList>
+  )
+}

@@ -1,0 +1,123 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { ProfileType, Role } from '../core/constants'
+import { setCurrentUser } from '../core/current'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import type { ProjectListEntry } from '../core/records'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { ProfileRepo } from '../repositories/profileRepo'
+import { ProjectRepo } from '../repositories/projectRepo'
+import { chooseProject } from './chooseProject'
+import { canRename, createProjectList } from './projectList'
+import { findNameFault, renameProject } from './projectNames'
+import { copyTemplateJob } from './templateJobs'
+
+let platform: MemoryPlatform
+
+async function createProject(name: string, ...jobs: string[]): Promise<void> {
+  await ProjectRepo.createProject({ Name: name })
+  for (const ProfileName of jobs) {
+    const job = copyTemplateJob(ProfileType.LPCU)!
+    await ProfileRepo.createProfile({
+      ...job,
+      ProfileName,
+      Project: { ...job.Project, Name: name },
+    })
+  }
+}
+
+beforeEach(async () => {
+  platform = useMemoryPlatform()
+  setCurrentUser({ isLocal: true })
+  await createProject('Tower', 'Floor 1', 'Floor 2')
+})
+
+const ann = { isLocal: false, Email: 'Ann@example.com' }
+const hers = { createdBy: 'ann@EXAMPLE.com' }
+
+test.each<[string, object, Partial<ProjectListEntry>, boolean]>([
+  ['nobody signed in', { isLocal: true }, { createdBy: '-' }, true],
+  ['nobody signed in, locked', { isLocal: true }, { IsLock: true }, false],
+  ['a leader', ann, { roleInProject: Role.LEADER }, true],
+  ['an operator', ann, { roleInProject: Role.OPERATOR, createdBy: 'bob@example.com' }, false],
+  ['an operator who made it', ann, { ...hers, roleInProject: Role.OPERATOR }, true],
+  ['its maker, locked', ann, { ...hers, IsLock: true }, false],
+  ['a stranger, no maker known', { isLocal: false }, { roleInProject: '' }, false],
+  ['a manager, locked', { ...ann, role: Role.MANAGER }, { ...hers, IsLock: true }, true],
+])('may a project be renamed by %s?', (_, user, project, expected) => {
+  setCurrentUser(user)
+  expect(canRename({ Name: 'Tower', ...project })).toBe(expected)
+})
+
+test.each([
+  ['Harbour (2). north', undefined],
+  ['tower', undefined],
+  ['Tower', 'taken'],
+  ['', 'invalid'],
+  ['.hidden', 'invalid'],
+  ['a/b', 'invalid'],
+  ['..\\b', 'invalid'],
+  ['x $&deleted_y', 'invalid'],
+  ['local*p*deleted_y', 'invalid'],
+])('a project called %j is %s', async (name, fault) => {
+  expect(await findNameFault(name)).toBe(fault)
+})
+
+test('the project that every phone has can be opened, not copied or renamed', async () => {
+  await createProject('Local Default')
+  const ask = vi.fn()
+  const list = createProjectList(ask)
+  await list.load()
+  for (const action of list.offered()) {
+    list.start(action)
+    for (const project of list.shown()) list.toggle(project)
+    list.run()
+  }
+  const project = expect.objectContaining({ Name: 'Tower' })
+  expect(ask.mock.calls).toEqual([[{ action: 'copy', project }], [{ action: 'rename', project }]])
+})
+
+describe('renaming a project', () => {
+  const queue = async () => {
+    const entries = await platform.files.list('Marvex/QueueLogs').catch(() => [])
+    const texts = entries.map(({ path }) => platform.files.readText(path))
+    return (await Promise.all(texts)).map(text => {
+      const { Type, Action, Path, NewFolderName } = JSON.parse(text).Data
+      return [Type, Action, Path, NewFolderName].join(' ')
+    })
+  }
+
+  test('takes the current job along, and tells the cloud of the folder first', async () => {
+    await chooseProject('Tower')
+    await renameProject('Harbour', 'Tower')
+    expect(CurrentProfile).toMatchObject({ ProfileName: 'Floor 1', Project: { Name: 'Harbour' } })
+    expect(await queue()).toEqual([
+      'Folder Modified Projects/Tower Harbour',
+      'File Modified Projects/Harbour/projectsettings.json ',
+      'File Modified Projects/Harbour/Floor 1/jobsettings.json ',
+      'File Modified Projects/Harbour/Floor 2/jobsettings.json ',
+    ])
+  })
+
+  test('that is gone fails: the cloud hears nothing, and the current job stays', async () => {
+    await chooseProject('Tower')
+    await ProjectRepo.deleteID(['Tower'])
+    await expect(renameProject('Harbour', 'Tower')).rejects.toThrow('no project "Tower"')
+    expect([CurrentProfile.Project.Name, await queue()]).toEqual(['Tower', []])
+  })
+})
+
+test('a project is chosen by its first job; one that cannot be read changes nothing', async () => {
+  await createProject('Empty')
+  await createProject('Broken', 'Job 1', 'Job 2')
+  await platform.files.write('Marvex/Projects/Broken/Job 1/jobsettings.json', '{')
+  setCurrentProfile({ ...CurrentProfile, ProfileName: 'Before' })
+  const outcomes = []
+  for (const name of ['Empty', 'Broken', 'Tower']) {
+    outcomes.push([await chooseProject(name), CurrentProfile.ProfileName])
+  }
+  expect(outcomes).toEqual([
+    [true, 'Before'],
+    [false, 'Before'],
+    [true, 'Floor 1'],
+  ])
+})

@@ -1,0 +1,86 @@
+// What the list of projects holds, and who may do what with which project.
+import { isCloudUser, isManager } from '../core/cloudUser'
+import { LogCategory, Role } from '../core/constants'
+import { CurrentUser } from '../core/current'
+import { logInfo } from '../core/log'
+import { Name } from '../core/names'
+import type { ProjectListEntry } from '../core/records'
+import { store } from '../core/store'
+import { strings } from '../i18n/strings'
+import { ProjectRepo } from '../repositories/projectRepo'
+import { RowList } from '../ui/frames/rowList'
+import { IMAGE_CONSTANT } from '../ui/images'
+
+/** What is asked before an action is carried out. */
+export interface ProjectQuestion {
+  action: 'copy' | 'rename'
+  project: ProjectListEntry
+}
+
+const isOwn = ({ Name: name }: ProjectListEntry): boolean => name !== Name.DefaultProjectName
+
+const hasCreated = ({ createdBy }: ProjectListEntry): boolean =>
+  Boolean(createdBy) && createdBy?.toLowerCase() === CurrentUser.Email?.toLowerCase()
+
+/** Roles in a project that may change only what their owner has created. */
+const limitedRoles: unknown[] = ['', undefined, Role.OPERATOR, Role.VIEWER]
+
+export function canRename(project: ProjectListEntry): boolean {
+  if (project.IsLock && !isManager()) return false
+  return !isCloudUser() || !limitedRoles.includes(project.roleInProject) || hasCreated(project)
+}
+
+async function loadProjects(): Promise<ProjectListEntry[]> {
+  const projects = (await ProjectRepo.getAll()).filter(({ Name: name }) => name?.trim())
+  logInfo('Get all project name.', LogCategory.DATABASE)
+  store.dispatch({ type: 'SET_ALL_PROJECT_PROFILE_DATA', payload: projects })
+  return projects
+}
+
+const nameOf = (project: ProjectListEntry): string => project.Name
+
+export function createProjectList(
+  ask: (question: ProjectQuestion) => void,
+): RowList<ProjectListEntry> {
+  const askAbout =
+    (action: ProjectQuestion['action'], log: string) =>
+    ([project]: readonly ProjectListEntry[]) => {
+      logInfo(log)
+      if (project) ask({ action, project })
+    }
+  const known = store.getState().projectInfo.allProjectProfileData
+  return new RowList<ProjectListEntry>(
+    {
+      keyOf: nameOf,
+      nameOf,
+      load: loadProjects,
+      isOrderedFirst: true,
+      actions: [
+        {
+          label: () => strings.ProjectList_screen.COPY,
+          icon: IMAGE_CONSTANT.Copy,
+          testID: 'CopyBtn',
+          takes: 'one',
+          accepts: isOwn,
+          run: askAbout('copy', 'Enable Copy mode.'),
+        },
+        {
+          label: () => strings.ProjectList_screen.RENAME,
+          icon: IMAGE_CONSTANT.RenameEnable,
+          testID: 'RenameBtn',
+          takes: 'one',
+          accepts: isOwn,
+          isAllowed: projects => projects.every(canRename),
+          run: askAbout('rename', 'Set true and open rename project model.'),
+        },
+      ],
+      log: {
+        search: 'Filter Project name.',
+        sort: 'Sorting project name..',
+        select: 'Checkbox select/unselect project.',
+        notLoaded: 'ERROR IN REFRESH PROJECT LIST',
+      },
+    },
+    known.length > 0 ? known : undefined,
+  )
+}
