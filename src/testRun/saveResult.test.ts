@@ -15,7 +15,12 @@ import {
   setSetRefDetailInfo,
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { AutoTestModel, DeviceInfoModel, SetRefrenceModel } from '../core/records'
+import {
+  type AutoTestFarMeasurement,
+  AutoTestModel,
+  DeviceInfoModel,
+  SetRefrenceModel,
+} from '../core/records'
 import { setDefaultTRCProfile } from '../measurement/jobLimits'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { pathOfJob } from '../repositories/jobFiles'
@@ -291,7 +296,7 @@ test.each([
 
 test('the applications judge one fiber of the way there and back', () => {
   openJob({ Configuration: DeviceConfigurationType.DEUD })
-  const measure = (long: number, length: number) =>
+  const measure = (long: number, length: number, far?: AutoTestFarMeasurement) =>
     setAutoTestDetailInfo(
       Object.assign(new AutoTestModel(), {
         NearMeasurement: {
@@ -299,6 +304,7 @@ test('the applications judge one fiber of the way there and back', () => {
           Loss_LongWaveLength: long,
           LengthMeasurement: length,
         },
+        FarMeasurement: far,
       }),
     )
   measure(2, 100.04)
@@ -311,4 +317,11 @@ test('the applications judge one fiber of the way there and back', () => {
   // No light at the long wavelength is no loss of 0 dB.
   measure(Number.POSITIVE_INFINITY, 0.94)
   expect(getNetworkPayload(CurrentProfile)).toMatchObject({ lossLongWaveLength: null, length: 0 })
+
+  // The other fiber hardly lets any light through.
+  measure(2, 100, { Loss_ShortWaveLength: 20, Loss_LongWaveLength: 1 })
+  const dark = { lossShortWaveLength: 10, lossLongWaveLength: 1 }
+  expect(getNetworkPayload(CurrentProfile)).toMatchObject(dark)
+  openJob()
+  expect(getNetworkPayload(CurrentProfile)).toMatchObject({ lossShortWaveLength: 3 })
 })

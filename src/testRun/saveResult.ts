@@ -116,16 +116,19 @@ export function getNetworkPayload({ Configuration, Cable }: ProjectProfileModel)
   const isDualEnded =
     Configuration === DeviceConfigurationType.DEUD || Configuration === DeviceConfigurationType.DEBD
   const factor = isDualEnded ? 0.5 : 1
+  const { NearMeasurement: near, FarMeasurement: far } = AutoTestDetailInfo
+  // An application needs both fibers; the far tester measures the one that leads to it.
+  const ends = isDualEnded && far ? [near, far] : [near]
   // A link without light has no loss to tell, and carries nothing.
-  const scale = (value: unknown): number | null => {
-    const number = readNumber(value)
-    return number === undefined ? null : number * factor
+  const worst = (loss: 'Loss_ShortWaveLength' | 'Loss_LongWaveLength'): number | null => {
+    const losses = ends.map(end => readNumber(end?.[loss]) ?? Number.POSITIVE_INFINITY)
+    const most = Math.max(...losses) * factor
+    return Number.isFinite(most) ? most : null
   }
-  const near = AutoTestDetailInfo.NearMeasurement
   const payload = {
     networkType: Cable.PerformanceGrade,
-    lossShortWaveLength: scale(near?.Loss_ShortWaveLength),
-    lossLongWaveLength: scale(near?.Loss_LongWaveLength),
+    lossShortWaveLength: worst('Loss_ShortWaveLength'),
+    lossLongWaveLength: worst('Loss_LongWaveLength'),
     length: getNetworkLength() * factor,
   }
   logInfo(`Network payload prepared | ${toJson(payload)}`)
