@@ -77,10 +77,8 @@ export default function ProjectListScreen() {
         void goHome(list.selection())
       }}
       onHome={() => {
-        const selected = list.selection()
-        list.leave()
         logInfo('Press home button and go to home screen.')
-        void goHome(selected)
+        void goHome(list.selection())
       }}
     >
       {Dialog && (

@@ -26,8 +26,6 @@ interface VirtualListProps<Row> {
   rows: readonly Row[]
   keyOf: (row: Row) => string
   children: (row: Row, index: number) => ReactNode
-  /** The row at which the list opens: in the middle, not at the top. */
-  openAt?: number
   /** The list goes back to its top when this changes, such as what is searched for. */
   subject?: unknown
 }
@@ -36,13 +34,7 @@ interface VirtualListProps<Row> {
  * A list of any length, of which only the rows that are seen are drawn. They may differ in height.
  * The element around it scrolls.
  */
-export function VirtualList<Row>({
-  rows,
-  keyOf,
-  children,
-  openAt = -1,
-  subject,
-}: VirtualListProps<Row>) {
+export function VirtualList<Row>({ rows, keyOf, children, subject }: VirtualListProps<Row>) {
   const element = useRef<HTMLUListElement>(null)
   const list = useVirtualizer<HTMLElement, HTMLLIElement>({
     ...sizes,
@@ -52,13 +44,6 @@ export function VirtualList<Row>({
     estimateSize: () => USUAL.rowHeight,
     overscan: 8,
   })
-
-  const isOpen = useRef(false)
-  useLayoutEffect(() => {
-    if (isOpen.current || openAt < 0) return
-    isOpen.current = true
-    list.scrollToIndex(openAt, { align: 'center' })
-  }, [openAt, list])
 
   const shown = useRef(subject)
   useLayoutEffect(() => {

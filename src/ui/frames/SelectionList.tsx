@@ -43,9 +43,9 @@ interface SelectionListProps<Row> {
   look: RowLook<Row>
   ids: Identifiers
   onOpen: (row: Row) => void
-  /** Back first ends the selection. */
+  /** While rows are being selected, Back only ends that. */
   onBack: () => void
-  /** With the rows that were selected. */
+  /** Home ends the selection too, but is told first. */
   onHome: () => void
   /** Questions about the selection. */
   children?: ReactNode
@@ -107,7 +107,10 @@ export function SelectionList<Row>({
       </main>
       <BackBottomComponent
         onclickBack={() => (action ? list.leave() : onBack())}
-        onclickHome={onHome}
+        onclickHome={() => {
+          onHome()
+          list.leave()
+        }}
       />
       {children}
     </CustomScreen>

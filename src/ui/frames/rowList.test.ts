@@ -51,6 +51,18 @@ test.each([
   expect(names(list.shown())).toBe(found)
 })
 
+test('the menu has what this user may do, and an action that takes no rows runs at once', () => {
+  const actions = [action({ isOffered: () => false }), action({}), action({ takes: 'several' })]
+  const list = listOf(fruits, { actions })
+  expect(list.offered()).toEqual(actions.slice(1))
+  list.start(actions[1]!)
+  list.start(actions[2]!)
+  list.run()
+  list.start(action({ takes: 'several', takesNone: true }))
+  list.run()
+  expect(run.mock.calls).toEqual([[[]], [[]]])
+})
+
 describe('selecting rows', () => {
   const several = action({ takes: 'several', accepts: ({ name }) => name !== 'Fig' })
 
