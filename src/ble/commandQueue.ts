@@ -1,4 +1,4 @@
-import { executeWithTimeout } from './appErrors'
+import { executeWithTimeout } from './timeLimit'
 
 const timeLimitMs = 3000
 /** A tester needs this long before it takes the next command. */

@@ -9,7 +9,7 @@ import { useMemoryPlatform } from '../platform/memory'
 import { disconnectDevice } from '../tester/disconnect'
 import { rememberedLink } from '../tester/rememberedLink'
 import { normalizeManufacturerBytes } from './advertising'
-import { AppError, executeWithTimeout, TimeoutError } from './appErrors'
+import { AppError, executeWithTimeout, TimeoutError } from './timeLimit'
 
 const tester = 'AA:10:0B:FC:7A:9E'
 let central: ScriptedCentral

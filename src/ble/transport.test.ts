@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { appEvents } from '../core/eventBus'
 import { LogRepo } from '../core/logger'
-import { BleCentralEvent } from '../packets/constants'
 import type { ScriptedCentral } from '../platform/bleScripted'
 import { useMemoryPlatform } from '../platform/memory'
-import { bleManagerLib } from './transport'
+import { BleCentralEvent, bleManagerLib } from './transport'
 
 const tester = 'AA:10:0B:FC:7A:9E'
 let central: ScriptedCentral

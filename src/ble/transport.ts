@@ -3,13 +3,23 @@ import { appEvents } from '../core/eventBus'
 import { logDebug } from '../core/log'
 import { pause } from '../core/pause'
 import { calibrationFrame, mpoChannelCalibrationFrame } from '../packets/calibration'
-import { BleCentralEvent, USED_SERVICES } from '../packets/constants'
 import { encodeFirmwareChunk, encodeFirmwareIndication } from '../packets/firmware'
 import { encode, toCharacters, uint16 } from '../packets/frame'
+import { USED_SERVICES } from '../packets/services'
 import type { BleCentral, BleServices } from '../platform/bleCentral'
 import { platform } from '../platform/platform'
-import { executeWithTimeout } from './appErrors'
 import { BLECommandQueue } from './commandQueue'
+import { executeWithTimeout } from './timeLimit'
+
+/** What the phone's radio reports, on the same bus as the testers' events. */
+export const BleCentralEvent = {
+  /** A peripheral record, once for each advertisement during a scan. */
+  DISCOVER: 'BlePeripheralDiscovered',
+  /** `{ status }`: 0 after an explicit stop. */
+  SCAN_STOP: 'BleScanStopped',
+  /** `{ peripheral }`: the id of the peripheral whose link ended. */
+  DISCONNECT: 'BleManagerDisconnectPeripheral',
+} as const
 
 /** Called for each notification; the ids are short and in upper case. */
 export type NotificationReceiver = (

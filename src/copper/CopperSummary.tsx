@@ -1,7 +1,7 @@
 import { Status, UnitOptions } from '../core/constants'
-import { preparePairCombinations } from '../core/copperWiremap'
 import { CurrentSettingsInfo } from '../core/current'
 import type { CopperTestResult, PoEData } from '../core/records'
+import { preparePairCombinations } from '../drivers/copperPairs'
 import { withUnit } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import { getTestOptionText } from '../i18n/texts'

@@ -1,7 +1,7 @@
 import { type CSSProperties, useMemo } from 'react'
-import { preparePairCombinations } from '../core/copperWiremap'
 import { CurrentProfile } from '../core/currentProfile'
 import { useCurrent } from '../core/readers'
+import { preparePairCombinations } from '../drivers/copperPairs'
 import { RenderSvgNative } from './RenderSvgNative'
 import { computeWireMapModel, type WiremapInput } from './wiremapModel'
 

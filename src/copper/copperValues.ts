@@ -1,13 +1,13 @@
 // What the record of a copper result says.
 import { Status } from '../core/constants'
-import { getValidPairIndexes } from '../core/copperWiremap'
 import { readNumber } from '../core/numbers'
-import { getPoEWattage } from '../core/poe'
 import type { CopperTestResult, DecimalValue, LimitModel, PoEData } from '../core/records'
+import { getValidPairIndexes } from '../drivers/copperPairs'
 import { lengthOf, type MeasuredValue, ohms, plain, volts, watts } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import { measuredLengths } from '../measurement/copperGrading'
 import { getCopperWiremapPairValidity } from '../measurement/wiremapVerdict'
+import { getPoEWattage } from '../packets/poe'
 
 /** Copper lengths are whole, in every unit. */
 const wholeLength = (metres: DecimalValue | undefined) => lengthOf(metres, 0)

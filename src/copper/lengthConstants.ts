@@ -1,6 +1,6 @@
-import { DEFAULT_CAPACITANCE_PER_METER, DEFAULT_PAIR_CONFIG } from '../core/copperWiremap'
 import { CurrentProfile } from '../core/currentProfile'
 import type { LengthConstants } from '../core/records'
+import { DEFAULT_CAPACITANCE_PER_METER, DEFAULT_PAIR_CONFIG } from '../drivers/copperPairs'
 import { saveCurrentJob } from '../projects/currentJob'
 
 export const resetDefaultConstants = (

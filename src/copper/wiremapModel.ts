@@ -1,12 +1,12 @@
 import { UnitOptions } from '../core/constants'
+import { FEET_PER_METER } from '../core/numbers'
+import type { CopperWiremap, DecimalValue } from '../core/records'
 import {
   compactWiremapByPairCombinations,
   DEFAULT_CUSTOM_ORDER,
   getValidPairIndexes,
   NO_WIRE,
-} from '../core/copperWiremap'
-import { FEET_PER_METER } from '../core/numbers'
-import type { CopperWiremap, DecimalValue } from '../core/records'
+} from '../drivers/copperPairs'
 import { formatDecimalNumber } from '../i18n/decimals'
 import { isGoodWiremap, type WiremapFaults } from '../measurement/wiremapVerdict'
 import { buildHighVoltageModel } from './highVoltageModel'

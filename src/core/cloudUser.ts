@@ -1,5 +1,6 @@
 import { Role } from './constants'
 import { CurrentUser } from './current'
+import type { UserInfo } from './records'
 
 /** Signed in to an organisation; somebody who never signed in is not. */
 export const isCloudUser = (): boolean => CurrentUser.isLocal === false
@@ -13,3 +14,20 @@ export const isManager = (): boolean =>
 
 /** Who makes what is made now, as projects and jobs name their creator. */
 export const getCreator = (): string => (isCloudMember() && CurrentUser.Email) || '-'
+
+/** What never reaches the log of the signed-in user's record. */
+export const fieldsToExcludeForCurrentUserInfo: readonly (keyof UserInfo)[] = [
+  'serviceAccountEmail',
+  'serviceAccountPrivateKey',
+  'refreshToken',
+  'token',
+  'sharedfodlerurl',
+  'oneDriveRefreshToken',
+  'sharedURLToken',
+]
+
+/** The user's record as text for the log, without credentials. */
+export const describeUserForLog = (user: UserInfo = CurrentUser): string =>
+  JSON.stringify(user, (key, value) =>
+    (fieldsToExcludeForCurrentUserInfo as readonly string[]).includes(key) ? undefined : value,
+  )

@@ -362,7 +362,17 @@ export type LogCategory = ValueOf<typeof LogCategory>
 export const RadioValue = { VALUEONE: 'valueOne', VALUETWO: 'valueTwo' } as const
 export type RadioValue = ValueOf<typeof RadioValue>
 
+/** Access codes of hidden screens. */
+export const Password = {
+  FactoryMenu: buildSettings.accessCodes.factoryMenu,
+  Device_Configure: buildSettings.accessCodes.configureDevice,
+  CSV_PreProd: buildSettings.accessCodes.preProductionCsv,
+  CalibrationScreen: buildSettings.accessCodes.calibration,
+} as const
+
 // Single values
+
+export const AppVersion = { VERSION: '5.0.19' } as const
 
 /** A tester name must be shorter than this. */
 export const DeviceName = { MAXLENGTH: 15 } as const

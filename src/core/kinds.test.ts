@@ -1,8 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
+import { describeUserForLog, fieldsToExcludeForCurrentUserInfo } from './cloudUser'
 import { CurrentProfile, setCurrentProfile } from './currentProfile'
 import {
-  describeUserForLog,
-  fieldsToExcludeForCurrentUserInfo,
   getConnectionState,
   getDeviceLabel,
   getResolvedFiberDeviceType,

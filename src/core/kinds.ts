@@ -10,9 +10,9 @@ import {
   TestOptionType,
   WiremapStatus,
 } from './constants'
-import { CurrentDeviceInfo, CurrentUser } from './current'
+import { CurrentDeviceInfo } from './current'
 import { CurrentProfile } from './currentProfile'
-import type { DeviceInfoModel, ProjectProfileModel, UserInfo } from './records'
+import type { DeviceInfoModel, ProjectProfileModel } from './records'
 
 type JobKind = Partial<Pick<ProjectProfileModel, 'ProfileType' | 'TestOption'>> | null
 type TesterKind = Partial<DeviceInfoModel> | null
@@ -141,20 +141,3 @@ export function getConnectionState(
     connectionState: isLoop ? DeviceConfigurationType.LL : dualEnded,
   }
 }
-
-/** What never reaches the log of the signed-in user's record. */
-export const fieldsToExcludeForCurrentUserInfo: readonly (keyof UserInfo)[] = [
-  'serviceAccountEmail',
-  'serviceAccountPrivateKey',
-  'refreshToken',
-  'token',
-  'sharedfodlerurl',
-  'oneDriveRefreshToken',
-  'sharedURLToken',
-]
-
-/** The user's record as text for the log, without credentials. */
-export const describeUserForLog = (user: UserInfo = CurrentUser): string =>
-  JSON.stringify(user, (key, value) =>
-    includes(fieldsToExcludeForCurrentUserInfo, key) ? undefined : value,
-  )

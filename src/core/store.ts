@@ -1,10 +1,10 @@
 import { useDispatch, useSelector } from 'react-redux'
 import { legacy_createStore } from 'redux'
-import { createPersistor } from './persistence'
-import { type AppAction, type RootState, rootReducer } from './rootReducer'
+import { createPersistor } from './state/persistence'
+import { type AppAction, type RootState, rootReducer } from './state/rootReducer'
 
-export type { AppAction, RootState } from './rootReducer'
-export { rootReducer } from './rootReducer'
+export type { AppAction, RootState } from './state/rootReducer'
+export { rootReducer } from './state/rootReducer'
 
 /** The app's global state. */
 export const store = legacy_createStore<RootState, AppAction>(rootReducer)

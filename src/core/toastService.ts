@@ -1,4 +1,5 @@
-import { ToastTime } from './sharedConstants'
+/** Milliseconds. */
+export const ToastTime = { SHORT: 500, LONG: 2000 } as const
 
 export type ToastKind = 'success' | 'error' | 'warning'
 export type ToastPosition = 'top' | 'bottom'

@@ -1,7 +1,7 @@
-import { NO_WIRE } from '../core/copperWiremap'
 import { drawWhole } from '../core/numbers'
-import { generateRandomPoEInput, POE_PSE_CAPABILITY_COLUMNS } from '../core/poe'
 import { roundExact } from '../core/rounding'
+import { NO_WIRE } from '../drivers/copperPairs'
+import { generateRandomPoEInput, POE_PSE_CAPABILITY_COLUMNS } from '../packets/poe'
 import { encodeCopperWiremap } from '../packets/wiremap'
 
 const UNSHIELDED = 0x80

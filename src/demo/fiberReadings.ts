@@ -4,7 +4,7 @@ import {
   MAX_DUAL_END_REFERENCE_DELAY_NS,
   MAX_LOOPBACK_REFERENCE_DELAY_NS,
 } from '../core/constants'
-import { Mode } from '../core/sharedConstants'
+import { Mode } from '../drivers/runMode'
 import type { DualEndedData, FarReading, LoopbackData } from '../packets/testData'
 
 /** The lowest value and the first one above, or a value that does not vary. */

@@ -14,17 +14,12 @@ import { isCopperJob } from '../core/kinds'
 import { logInfo } from '../core/log'
 import { drawWhole } from '../core/numbers'
 import { type CopperWiremap, isCopperWiremap } from '../core/records'
-import { Mode } from '../core/sharedConstants'
 import { MaxMTUSize } from '../drivers/firmwareFiles'
 import { dispatchNotification } from '../drivers/notifications'
+import { Mode } from '../drivers/runMode'
 import { raiseTesterEvent } from '../drivers/testerEvents'
 import type { FiberTester } from '../drivers/testers'
 import type { CalibrationRecord, MpoChannelCalibration } from '../packets/calibration'
-import {
-  CONNECTIVITY_SERVICE as connectivity,
-  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
-  SET_REFERNCE_SERVICES as tests,
-} from '../packets/constants'
 import type { FirmwareChunk, FirmwareIndication } from '../packets/firmware'
 import { firmwareAckFrame, firmwareRequestFrame } from '../packets/firmware'
 import {
@@ -38,6 +33,11 @@ import {
   simplexReadingFrame,
 } from '../packets/instruments'
 import type { MpoVflState } from '../packets/mpo'
+import {
+  CONNECTIVITY_SERVICE as connectivity,
+  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
+  SET_REFERNCE_SERVICES as tests,
+} from '../packets/services'
 import {
   type DualEndedData,
   encodeDualEndedData,

@@ -1,9 +1,8 @@
 import { CurrentDeviceInfo } from '../core/current'
 import { drawWhole } from '../core/numbers'
-import { Mode } from '../core/sharedConstants'
+import { Mode } from '../drivers/runMode'
 import { raiseTesterEvent } from '../drivers/testerEvents'
 import type { MpoTester } from '../drivers/testers'
-import { CONNECTIVITY_SERVICE as connectivity } from '../packets/constants'
 import type {
   MpoLightSourceState,
   MpoPowerMeterReading,
@@ -16,6 +15,7 @@ import {
   type MpoVflState,
   parseNotificationInfo,
 } from '../packets/mpo'
+import { CONNECTIVITY_SERVICE as connectivity } from '../packets/services'
 import { answerAfter, DemoTimers } from './demoTimers'
 import { FiberTesterDemoManager } from './fiberTesterDemo'
 import { buildMpoNotification, createPortMap, type PortMap } from './mpoStream'

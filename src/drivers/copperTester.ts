@@ -1,10 +1,4 @@
 import { bleManagerLib } from '../ble/transport'
-import {
-  CONNECTIVITY_SERVICE as connectivity,
-  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
-  POEMODE_SERVICE,
-  DEVICE_SETTING_SERVICES as settings,
-} from '../packets/constants'
 import { toHex } from '../packets/deviceInfo'
 import {
   decodeToneGenerator,
@@ -13,6 +7,12 @@ import {
   type SimplexPowerMeterState,
   type ToneGeneratorState,
 } from '../packets/instruments'
+import {
+  CONNECTIVITY_SERVICE as connectivity,
+  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
+  POEMODE_SERVICE,
+  DEVICE_SETTING_SERVICES as settings,
+} from '../packets/services'
 import { copperBatteryBarsToPercentage } from './copperBattery'
 import { FiberTesterManager } from './fiberTester'
 import type { Reading } from './testerLink'

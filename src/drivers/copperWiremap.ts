@@ -1,16 +1,18 @@
+import type { CopperWiremap, ProjectProfileModel } from '../core/records'
 import {
-  calculateLengthsFromCapacitance,
-  compactWiremapByPairCombinations,
+  decodeCopperWiremap,
   isCrossoverDetected,
   isHighVoltage,
   isMiswireDetected,
   isShielded,
   isShortDetected,
   isSplitDetected,
+} from '../packets/wiremap'
+import {
+  calculateLengthsFromCapacitance,
+  compactWiremapByPairCombinations,
   NO_WIRE,
-} from '../core/copperWiremap'
-import type { CopperWiremap, ProjectProfileModel } from '../core/records'
-import { decodeCopperWiremap } from '../packets/wiremap'
+} from './copperPairs'
 
 export const copperLengthMeasurement = (capacitances: readonly number[] = []): number[] =>
   capacitances.length > 0 ? capacitances.map(value => Math.round(Math.abs(value))) : [0, 0, 0, 0]

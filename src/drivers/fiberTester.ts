@@ -13,16 +13,6 @@ import {
   mpoCalibrationCharacteristic,
 } from '../packets/calibration'
 import {
-  BATTERY_SERVICES as battery,
-  CONNECTIVITY_SERVICE as connectivity,
-  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
-  SERVICES_VALUES,
-  DEVICE_SETTING_SERVICES as settings,
-  TEST,
-  TEST_STATE,
-  SET_REFERNCE_SERVICES as tests,
-} from '../packets/constants'
-import {
   type DeviceError,
   decodeRole,
   decodeVersion,
@@ -50,11 +40,21 @@ import {
   simplexReadingFrame,
 } from '../packets/instruments'
 import type { MpoVflState } from '../packets/mpo'
+import {
+  BATTERY_SERVICES as battery,
+  CONNECTIVITY_SERVICE as connectivity,
+  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
+  SERVICES_VALUES,
+  DEVICE_SETTING_SERVICES as settings,
+  TEST,
+  TEST_STATE,
+  SET_REFERNCE_SERVICES as tests,
+} from '../packets/services'
 import { type DualEndedData, getLoopbackData, type LoopbackData } from '../packets/testData'
 import { firstByte, firstFloat32, firstUint16, firstUint32 } from '../packets/values'
 import type { FiberWiremapStatus } from '../packets/wiremap'
+import { readDualEndedData } from './dualEndedData'
 import { logged, type Reading, TesterLink } from './testerLink'
-import { readDualEndedData } from './testResults'
 import { readWiremapAnswer } from './wiremapStatus'
 
 const powerMeterText = 'Read Power Meter Actual Device Data'

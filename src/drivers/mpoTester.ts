@@ -1,10 +1,5 @@
 import { bleManagerLib } from '../ble/transport'
 import {
-  CONNECTIVITY_SERVICE as connectivity,
-  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
-  DEVICE_SETTING_SERVICES as settings,
-} from '../packets/constants'
-import {
   type MpoLightSourceState,
   type MpoPowerMeterReading,
   type MpoPowerMeterStatus,
@@ -19,6 +14,11 @@ import {
   mpoVflFrame,
   parseNotificationInfo,
 } from '../packets/mpo'
+import {
+  CONNECTIVITY_SERVICE as connectivity,
+  LIGHTSOURCE_POWERMETER_SERVICES as instruments,
+  DEVICE_SETTING_SERVICES as settings,
+} from '../packets/services'
 import { FiberTesterManager } from './fiberTester'
 import type { Reading } from './testerLink'
 

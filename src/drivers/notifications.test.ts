@@ -4,10 +4,10 @@ import { appEvents, type Subscription } from '../core/eventBus'
 import { LogRepo } from '../core/logger'
 import { DeviceInfoModel, type MPOFiberEntry, type MPOFiberNotification } from '../core/records'
 import { store } from '../core/store'
-import { CopperTesterEventListener, FiberTesterEventListener } from '../packets/constants'
 import { encodeMpoReading } from '../packets/mpo'
 import { setMpoCalculation } from './mpoWiremap'
 import { batteryGate, dispatchNotification } from './notifications'
+import { CopperTesterEventListener, FiberTesterEventListener } from './testerEvents'
 
 const tester = { batteryStatusRevision: 0, normalizeBatteryPercentage: (level: number) => level }
 let heard: [event: string, payload: unknown][]

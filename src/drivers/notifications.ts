@@ -1,6 +1,9 @@
 import { LogCategory } from '../core/constants'
 import { LoggerManager } from '../core/logger'
 import { parseUint16 } from '../packets/bytes'
+import { firmwareAckFrame, firmwareRequestFrame } from '../packets/firmware'
+import { powerMeterReadingFrame, simplexReadingFrame } from '../packets/instruments'
+import { parseNotificationInfo } from '../packets/mpo'
 import {
   BATTERY_SERVICES,
   CONNECTIVITY_SERVICE,
@@ -8,15 +11,12 @@ import {
   LIGHTSOURCE_POWERMETER_SERVICES,
   SET_REFERNCE_SERVICES,
   TAVIK_CONNECTIVITY_SERVICE,
-} from '../packets/constants'
-import { firmwareAckFrame, firmwareRequestFrame } from '../packets/firmware'
-import { powerMeterReadingFrame, simplexReadingFrame } from '../packets/instruments'
-import { parseNotificationInfo } from '../packets/mpo'
+} from '../packets/services'
 import { getLoopbackData } from '../packets/testData'
 import { firstUint16 } from '../packets/values'
+import { readDualEndedData } from './dualEndedData'
 import { receiveMpoReading } from './mpoWiremap'
 import { raiseTesterEvent, type TesterEvents } from './testerEvents'
-import { readDualEndedData } from './testResults'
 import { readWiremapNotification } from './wiremapStatus'
 
 const logger = new LoggerManager()

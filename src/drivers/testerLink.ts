@@ -1,6 +1,6 @@
 import { bleManagerLib } from '../ble/transport'
 import { logInfo } from '../core/log'
-import { BATTERY_SERVICES } from '../packets/constants'
+import { BATTERY_SERVICES } from '../packets/services'
 import { firstByte } from '../packets/values'
 import type { BlePeripheral, BleServices } from '../platform/bleCentral'
 import { MaxMTUSize } from './firmwareFiles'
@@ -13,7 +13,7 @@ import { raiseTesterEvent } from './testerEvents'
  */
 export type Reading<T> = Promise<T | null | undefined>
 
-/** A table of `ble/constants`. */
+/** A table of `packets/services`. */
 type ServiceTable = { readonly SERVICE_UUID: string } & Readonly<Record<string, string>>
 type CharacteristicOf<S> = Exclude<keyof S, 'SERVICE_UUID'> & string
 

@@ -1,10 +1,10 @@
-import { ofJobPairs } from '../core/copperWiremap'
 import { CurrentDeviceInfo, getCopperWiremapMode } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { toJson } from '../core/log'
-import { decodePoEResult } from '../core/poe'
 import type { CopperWiremap, ProjectProfileModel } from '../core/records'
+import { decodePoEResult } from '../packets/poe'
 import { type FiberWiremapStatus, fiberWiremapFrame } from '../packets/wiremap'
+import { ofJobPairs } from './copperPairs'
 import { readCopperWiremap } from './copperWiremap'
 import type { WiremapReport } from './testerEvents'
 

@@ -1,6 +1,21 @@
 import { LanguageOptions } from '../core/constants'
 import english from './english.json'
 
+/** In the order of the language picker. */
+export const LanguageStrings: Readonly<Record<LanguageOptions, string>> = {
+  [LanguageOptions.ENGLISH]: 'English',
+  [LanguageOptions.GERMAN]: 'German (Deutsch)',
+  [LanguageOptions.JAPANESE]: 'Japanese (日本語)',
+  [LanguageOptions.SPANISH]: 'Spanish (Español)',
+  [LanguageOptions.CZECH]: 'Czech (Čeština)',
+  [LanguageOptions.CHINESE]: 'Chinese (中文)',
+  [LanguageOptions.ITALIAN]: 'Italian (Italiano)',
+  [LanguageOptions.DUTCH]: 'Dutch (Nederlands)',
+  [LanguageOptions.POLISH]: 'Polish (Polski)',
+  [LanguageOptions.RUSSIAN]: 'Russian (Русский)',
+  [LanguageOptions.FRENCH]: 'French (français)',
+}
+
 type EnglishTable = typeof english
 
 /** Texts that a language may have of its own where English makes do with a neighbour's. */

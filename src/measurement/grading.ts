@@ -9,7 +9,6 @@ import type {
   MPOFiberResult,
   TestDataInfoModel,
 } from '../core/records'
-import { TEST_RESULT_DETAIL_KEYS, type TestResultDetailKey } from '../core/sharedConstants'
 import { bleFormula } from './formulas'
 import {
   getCordLimits,
@@ -19,6 +18,19 @@ import {
   type TestedJob,
 } from './jobLimits'
 import { type BySide, bothSides } from './opticalPower'
+
+/** The detail records of a fiber result, one for each direction and wavelength, in order. */
+export const TEST_RESULT_DETAIL_KEYS = [
+  'F1Short_MR_TestDetail',
+  'F1Long_MR_TestDetail',
+  'F2Short_RM_TestDetail',
+  'F2Long_RM_TestDetail',
+  'F11Short_MR_TestDetail',
+  'F11Long_MR_TestDetail',
+  'F22Short_RM_TestDetail',
+  'F22Long_RM_TestDetail',
+] as const
+export type TestResultDetailKey = (typeof TEST_RESULT_DETAIL_KEYS)[number]
 
 /** Half the width in dB of the band in which measuring uncertainty could turn the verdict. */
 const BORDER = 0.1

@@ -10,10 +10,13 @@ import {
   ProjectProfileModel,
   type TRCModel,
 } from '../core/records'
-import { Limit_Simplex, Limit_TRC } from '../core/sharedConstants'
 import { getUnmarkedLimitName } from '../i18n/texts'
 import { bleFormula, type Limit } from './formulas'
 import type { BySide } from './opticalPower'
+
+/** Name of the test-reference-cord limits; results are told apart by it. */
+export const Limit_TRC = 'TRC'
+export const Limit_Simplex = 'Simplex'
 
 // Test reference cords
 

@@ -1,4 +1,4 @@
-import { NO_WIRE } from '../core/copperWiremap'
+import { NO_WIRE } from '../drivers/copperPairs'
 
 export interface WiremapFaults {
   isMiswire?: boolean

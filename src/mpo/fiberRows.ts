@@ -1,7 +1,7 @@
 // The fibers of an MPO cable as the test hub lists them: as reported, sorted and summed up.
 
 import type { MPOWiremap } from '../core/records'
-import type { WiremapDisplaySettings } from '../core/slices/display'
+import type { WiremapDisplaySettings } from '../core/state/display'
 import { formatDecimalNumber } from '../i18n/decimals'
 import { strings } from '../i18n/strings'
 import { convertMPOWiremapData, type MPOWireRow } from './mpoRows'

@@ -1,5 +1,4 @@
 import type { CalibrationModel } from '../core/records'
-import { DEVICE_SETTING_SERVICES } from './constants'
 import {
   absent,
   decode,
@@ -15,6 +14,7 @@ import {
   uint16,
   uint32,
 } from './frame'
+import { DEVICE_SETTING_SERVICES } from './services'
 
 /** The offset is kept in hundredths of a dB. */
 const offset = (at: number): Field<number> =>

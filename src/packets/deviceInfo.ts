@@ -1,6 +1,6 @@
 import { DeviceRole } from '../core/constants'
-import { SERVICES_VALUES } from './constants'
 import { exactFrame, toCharacters, uint8, withoutPoints, withPoints } from './frame'
+import { SERVICES_VALUES } from './services'
 
 const zero = '0'.charCodeAt(0)
 

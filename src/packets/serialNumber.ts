@@ -1,5 +1,9 @@
-import { ClientIdentification, DeviceType, MPODeviceType } from '../core/sharedConstants'
 import { byteList, type Field, mapped, toCharacters, toText } from './frame'
+
+// Parts of the serial number that the fiber driver puts together.
+export const MPODeviceType = { MPO: 'MPO' } as const
+export const DeviceType = { SM: 'SM', MM: 'MM' } as const
+export const ClientIdentification = { Nox: 'NoX', TRL: 'TRL' } as const
 
 // Of the seven digits the first tells the kind of tester, the second the brand.
 const singleMode = '1'

@@ -14,7 +14,7 @@ export const fiberWiremapFrame = exactFrame<FiberWiremapStatus>({
 
 /** What a copper tester measured on a cable, position by position and pair by pair. */
 export interface CopperWiremapPacket {
-  /** The flags that `core/copperWiremap` reads. */
+  /** Flags; the functions below read them. */
   status: number
   /** From 1. */
   remoteId: number
@@ -73,3 +73,15 @@ export function decodeCopperWiremap(bytes: readonly number[]): CopperWiremapPack
   if (bytes.length < copperFrameLength) throw new Error('The wiremap packet is incomplete')
   return copperFrame.decode(bytes)
 }
+
+// The flags of a copper wiremap.
+const hasBit =
+  (mask: number) =>
+  (status: number): boolean =>
+    (status & mask) !== 0
+export const isShielded = (status: number): boolean => !hasBit(128)(status)
+export const isHighVoltage = hasBit(64)
+export const isMiswireDetected = hasBit(32)
+export const isSplitDetected = hasBit(16)
+export const isShortDetected = hasBit(8)
+export const isCrossoverDetected = hasBit(2)

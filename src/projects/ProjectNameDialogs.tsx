@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { logInfo } from '../core/log'
-import { ToastTime } from '../core/sharedConstants'
-import { ToastService } from '../core/toastService'
+import { ToastService, ToastTime } from '../core/toastService'
 import { strings } from '../i18n/strings'
 import { TriggerManager } from '../repositories/syncState'
 import { GeneralModalComponent, type GeneralModalProps } from '../ui/GeneralModalComponent'

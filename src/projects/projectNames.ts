@@ -1,7 +1,6 @@
 // Projects get their names here: what they may be called, copies under a new name, and renaming.
 import { FileFolderType, LogCategory, QueueActionType, UserAction } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
-import { isValidProjectOrJobName } from '../core/fileNames'
 import { logError, logInfo } from '../core/log'
 import { Name } from '../core/names'
 import { store } from '../core/store'
@@ -11,6 +10,7 @@ import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { queueFile } from '../repositories/queuedFiles'
 import { QueueLogManager } from '../repositories/queueLog'
+import { isValidProjectOrJobName } from '../storage/fileNames'
 import { Path } from '../storage/paths'
 import { changeCurrentlyActiveProjectAndProfile } from './currentJob'
 

@@ -9,10 +9,10 @@ import {
   TestOptionDetails,
   TestOptionType,
 } from '../core/constants'
-import { DEFAULT_CAPACITANCE_PER_METER, DEFAULT_PAIR_CONFIG } from '../core/copperWiremap'
 import { deepCopy } from '../core/json'
 import { Name } from '../core/names'
 import { type CabelModel, type LimitModel, ProjectProfileModel } from '../core/records'
+import { DEFAULT_CAPACITANCE_PER_METER, DEFAULT_PAIR_CONFIG } from '../drivers/copperPairs'
 import { LimitRepo } from '../repositories/limitRepo'
 
 const FIRST_LABEL = 'A-0001'

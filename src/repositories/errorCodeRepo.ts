@@ -1,8 +1,21 @@
 import type { SelectedSetup } from '../core/constants'
 import type { DeviceInfoModel } from '../core/records'
-import { getDeviceErrorMessage } from '../core/sharedConstants'
 import { SQLiteHelper } from '../core/sqliteHelper'
 import type { SqlResult } from '../platform/database'
+
+/** What a tester's error code means; read with `getDeviceErrorMessage`. */
+export const DEVICE_ERROR_MESSAGE: Readonly<Record<number, string | undefined>> = {
+  1: 'nRF send command to STM for set ref/Auto test',
+  2: 'Device in Ideal state',
+  3: 'STM initiated Set ref/Auto test but failed',
+  4: 'Fail after length measurement complete',
+  5: 'Fail after Long Wavelength loss calculation complete',
+  6: 'Fail after Short Wavelength loss calculation complete',
+  7: 'Fail in Data sharing from STM to NRF',
+}
+
+export const getDeviceErrorMessage = (code: number): string =>
+  DEVICE_ERROR_MESSAGE[code] ?? 'Unknown Error'
 
 export interface ErrorCodeRow {
   Date_Time: string

@@ -1,12 +1,12 @@
 // The files of one job: its record, its list of labels and its current label.
 import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { getLabelRange } from '../core/labelRanges'
 import { logError } from '../core/log'
 import type { AnyTestResult, LabelModel, ProjectProfileModel } from '../core/records'
 import { oneAtATime } from '../platform/oneAtATime'
 import { hasCombinedPrefix, hasInspectionPrefix } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
+import { getLabelRange } from './labelRanges'
 import { readEach } from './readEach'
 
 export interface JobPath {

@@ -1,8 +1,7 @@
 // Master data: tables that ship with the app as CSV files, and rows from files that the user adds.
 import Papa from 'papaparse'
 import type { ActionFileType } from '../core/constants'
-import { ToastTime } from '../core/sharedConstants'
-import { ToastService } from '../core/toastService'
+import { ToastService, ToastTime } from '../core/toastService'
 import { strings } from '../i18n/strings'
 import { platform } from '../platform/platform'
 import { ParentModal, Path } from '../storage/paths'

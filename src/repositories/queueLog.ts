@@ -6,12 +6,12 @@ import {
   type QueueLogFlags,
   UserAction,
 } from '../core/constants'
-import { inGroups } from '../core/inGroups'
 import { logError, logInfo } from '../core/log'
 import { oneAtATime } from '../platform/oneAtATime'
 import { MarvexFileManager } from '../storage/fileManager'
 import { FileType, Path } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
+import { inGroups } from './inGroups'
 import { TriggerManager } from './syncState'
 
 /** One change that the cloud has yet to follow. */

@@ -1,7 +1,9 @@
 import { ProfileType, Status, type TestStatus, TestType } from '../core/constants'
 import type { AnyTestResult, DecimalValue } from '../core/records'
-import { FixedNumber } from '../core/sharedConstants'
 import { Extension, FileType, parseResultPrefix } from '../storage/paths'
+
+/** Field of every result file name, after the time stamp. */
+export const FixedNumber = 1000
 
 const SEPARATOR = FileType.FileNameSeparator
 const NAME_VERSION = 1

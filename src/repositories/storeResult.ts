@@ -5,12 +5,14 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { logError, toJson } from '../core/log'
 import type { AnyTestResult, ProjectProfileModel } from '../core/records'
-import { Scan } from '../core/sharedConstants'
 import { StorageManager } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
 import { isCurrentJob } from './jobFiles'
 import { queueFile } from './queuedFiles'
 import { assignResultNames, withInspectionPrefix } from './resultNames'
+
+/** A label read by the camera or typed, for the next result to be saved; edited in place. */
+export const Scan = { IsScanned: false, ScannedText: '' }
 
 /**
  * Stores a finished, named result. An inspection that was made before its label was tested moves into

@@ -1,8 +1,8 @@
 import { ActionFileType } from '../core/constants'
-import { inGroups } from '../core/inGroups'
 import type { AnyTestResult, TRCModel } from '../core/records'
 import type { InspectionSet } from '../storage/inspectionSets'
 import { StorageManager } from '../storage/storageManager'
+import { inGroups } from './inGroups'
 import { FiberInspectionRecords } from './inspectionRecords'
 import {
   countJobResults,

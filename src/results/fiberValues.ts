@@ -7,13 +7,12 @@ import {
 } from '../core/constants'
 import { getJobWavelengths } from '../core/kinds'
 import type { MPOTestResult, TestDataInfoModel, TestResultModel } from '../core/records'
-import { Limit_Simplex } from '../core/sharedConstants'
 import { readDecimal } from '../i18n/decimals'
 import { decibels, lengthOf, type MeasuredValue } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import type { Side } from '../measurement/formulas'
 import { type Direction, directionSlots } from '../measurement/grading'
-import { getMaximumLength } from '../measurement/jobLimits'
+import { getMaximumLength, Limit_Simplex } from '../measurement/jobLimits'
 import { type BySide, bothSides } from '../measurement/opticalPower'
 
 /** Nanometres, by the tester that measured the result. */

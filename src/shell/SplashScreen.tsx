@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
+import { AppVersion } from '../core/constants'
 import { isQeb } from '../core/edition'
 import { strings } from '../i18n/strings'
-import { AppVersion } from '../packets/constants'
 import { useNavigation } from '../ui/navigation'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { LogoPage } from './LogoPage'

@@ -1,4 +1,4 @@
-import { executeWithTimeout } from '../ble/appErrors'
+import { executeWithTimeout } from '../ble/timeLimit'
 import { persistor, store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { platform } from '../platform/platform'

@@ -1,12 +1,10 @@
-import { LogCategory } from '../core/constants'
+import { AppVersion, LogCategory } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
 import { logError, logInfo } from '../core/log'
 import { Name } from '../core/names'
-import { ToastTime } from '../core/sharedConstants'
 import { store } from '../core/store'
-import { ToastService } from '../core/toastService'
+import { ToastService, ToastTime } from '../core/toastService'
 import { strings } from '../i18n/strings'
-import { AppVersion } from '../packets/constants'
 import { createDefaultData } from '../projects/defaultData'
 import {
   migrateStoredDefaultCopperLimits,

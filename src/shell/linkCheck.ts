@@ -1,4 +1,4 @@
-import { executeWithTimeout } from '../ble/appErrors'
+import { executeWithTimeout } from '../ble/timeLimit'
 import { bleManagerLib } from '../ble/transport'
 import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '../core/current'
 import type { ConnectedPeripheral } from '../core/records'

@@ -1,4 +1,4 @@
-import { CLIENT_APP, CLIENT_PACKAGE, LogCategory, Role } from '../core/constants'
+import { AppVersion, CLIENT_APP, CLIENT_PACKAGE, LogCategory, Role } from '../core/constants'
 import {
   CurrentSettingsInfo,
   CurrentUser,
@@ -17,7 +17,6 @@ import { pause } from '../core/pause'
 import type { UserInfo } from '../core/records'
 import { type RootState, store } from '../core/store'
 import { loadFirmwareFiles } from '../drivers/firmwareFiles'
-import { AppVersion } from '../packets/constants'
 import { platform } from '../platform/platform'
 import { openDefaultJob } from '../projects/defaultData'
 import { initializeDefaultFiberLimits } from '../projects/templateJobs'

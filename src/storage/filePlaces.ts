@@ -1,6 +1,6 @@
 import { ActionFileType as Kind } from '../core/constants'
-import { restoreSanitizedFileName, sanitizeFileName } from '../core/fileNames'
 import { Name } from '../core/names'
+import { restoreSanitizedFileName, sanitizeFileName } from './fileNames'
 import { Extension, type ParentModal, Path } from './paths'
 import { pathSegment } from './segments'
 

@@ -1,11 +1,11 @@
 // The label of the next test, and those of the results that one test gives.
 import { ActionFileType, LabelSchemeType, LogCategory, TestOptionDetails } from '../core/constants'
-import { getLabelRange } from '../core/labelRanges'
 import { logError, toJson } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
 import { getNextAdHocLabel, getNextNumberedLabel } from '../i18n/texts'
 import { changeJob, pathOfJob, readLabels as readStoredLabels } from '../repositories/jobFiles'
+import { getLabelRange } from '../repositories/labelRanges'
 import { StorageManager } from '../storage/storageManager'
 
 type LabelledJob = Pick<

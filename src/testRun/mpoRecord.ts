@@ -1,5 +1,5 @@
 // The result of an MPO cable, from all its fibers together.
-import { FiberDeviceType, Status } from '../core/constants'
+import { AppVersion, FiberDeviceType, Status } from '../core/constants'
 import {
   CalibrationDetailInfo,
   CurrentBattery,
@@ -30,7 +30,6 @@ import {
   ungradedFiber,
 } from '../measurement/grading'
 import type { TestedJob } from '../measurement/jobLimits'
-import { AppVersion } from '../packets/constants'
 import { getCurrentLabelFromStorage } from './labelAdvance'
 import { claimTestPosition, NO_POSITION } from './position'
 import { buildProjectProfileDetail, nameResults } from './resultRecords'

@@ -1,4 +1,4 @@
-import { executeWithTimeout } from '../ble/appErrors'
+import { executeWithTimeout } from '../ble/timeLimit'
 import { LogCategory } from '../core/constants'
 import { logError, logInfo } from '../core/log'
 import type { LocationDetailInfo, ProjectProfileModel } from '../core/records'

@@ -1,6 +1,6 @@
 // The records that are stored: one for each result of a graded test.
 
-import { DeviceConfigurationType } from '../core/constants'
+import { AppVersion, DeviceConfigurationType } from '../core/constants'
 import {
   CalibrationDetailInfo,
   CurrentBattery,
@@ -23,10 +23,9 @@ import {
   TestResultModel,
 } from '../core/records'
 import { roundExact } from '../core/rounding'
-import { TEST_RESULT_DETAIL_KEYS } from '../core/sharedConstants'
 import type { DetailSlots, ResultEntry } from '../measurement/grading'
+import { TEST_RESULT_DETAIL_KEYS } from '../measurement/grading'
 import { hasCordLimits, judgingJob, type TestedJob } from '../measurement/jobLimits'
-import { AppVersion } from '../packets/constants'
 import { assignResultNames } from '../repositories/resultNames'
 import { stampOperator } from '../repositories/storeResult'
 import { getAssignedCableIds, getCurrentLabelFromStorage, withLabel } from './labelAdvance'

@@ -5,10 +5,10 @@ import { CurrentDeviceInfo } from '../core/current'
 import { appEvents, type Subscription } from '../core/eventBus'
 import { logError, logInfo, toJson } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
-import { getDeviceErrorMessage } from '../core/sharedConstants'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { onTesterEvent } from '../drivers/testerEvents'
 import type { DualEndedData, LoopbackData } from '../packets/testData'
+import { getDeviceErrorMessage } from '../repositories/errorCodeRepo'
 import { startTestPosition } from './position'
 
 /** On `appEvents`. */

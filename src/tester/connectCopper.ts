@@ -1,7 +1,7 @@
+import { buildSettings } from '../core/buildSettings'
 import { CopperDeviceType, DeviceType, ProfileType } from '../core/constants'
 import { CurrentDeviceInfo, setCurrentDeviceInfo } from '../core/current'
 import { pause } from '../core/pause'
-import { Copper_EncryptKey_UniqueDevice } from '../core/sharedConstants'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { fromHex, toHex } from '../packets/deviceInfo'
@@ -9,6 +9,8 @@ import { startBatteryNotification } from './batteryWatch'
 import { type ConnectAttempt, type ConnectSequence, learnServices, openLink } from './connectRun'
 import { commonIdentity, logTester, readAll } from './testerIdentity'
 import { startNotificationWireMapStatus, startWiremapcommand } from './wiremapWatch'
+
+export const Copper_EncryptKey_UniqueDevice = buildSettings.copperDeviceIdKey
 
 /** A copper tester that was just linked does not answer yet. */
 const WAKE_UP_MS = 2000

@@ -1,4 +1,4 @@
-import { executeWithTimeout } from '../ble/appErrors'
+import { executeWithTimeout } from '../ble/timeLimit'
 import { CopperDeviceType } from '../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../core/current'
 import { logInfo, toJson } from '../core/log'

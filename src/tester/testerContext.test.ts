@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { BleCentralEvent } from '../ble/transport'
 import {
   AutomatedAutoTestInfo,
   CurrentDeviceInfo,
@@ -15,7 +16,6 @@ import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { receiveMpoReading, setMpoCalculation } from '../drivers/mpoWiremap'
 import { raiseTesterEvent } from '../drivers/testerEvents'
 import { hasMPOFiberMismatch } from '../measurement/mpoFibers'
-import { BleCentralEvent } from '../packets/constants'
 import { useMemoryPlatform } from '../platform/memory'
 import { SoundManager } from '../ui/soundManager'
 import { forgetTester } from './forgetTester'

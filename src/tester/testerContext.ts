@@ -1,3 +1,4 @@
+import { BleCentralEvent } from '../ble/transport'
 import { Battery, LogCategory } from '../core/constants'
 import {
   AutomatedAutoTestInfo,
@@ -13,7 +14,6 @@ import { useSelected } from '../core/useSelected'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { onTesterEvent } from '../drivers/testerEvents'
 import { shareContinuousAutoTestCsvReport } from '../measurement/continuousReport'
-import { BleCentralEvent } from '../packets/constants'
 import type { ContinuousTest } from '../ui/AutomatedAutotestInProgressIndication'
 import { forgetTester } from './forgetTester'
 import { rememberedLink } from './rememberedLink'

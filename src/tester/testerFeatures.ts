@@ -3,7 +3,7 @@ import {
   LIGHTSOURCE_POWERMETER_SERVICES as instruments,
   DEVICE_SETTING_SERVICES as settings,
   SET_REFERNCE_SERVICES as tests,
-} from '../packets/constants'
+} from '../packets/services'
 import type { BleCharacteristic } from '../platform/bleCentral'
 
 /** What this tester can do: older ones lack some characteristics. */

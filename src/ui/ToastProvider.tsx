@@ -8,12 +8,12 @@ import {
   useMemo,
   useState,
 } from 'react'
-import { ToastTime } from '../core/sharedConstants'
 import {
   type ShowToast,
   type ToastKind,
   type ToastPosition,
   ToastService,
+  ToastTime,
 } from '../core/toastService'
 import { classNames } from './classNames'
 import { IMAGE_CONSTANT } from './images'

@@ -1,7 +1,17 @@
+import type { ValueOf } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
 import { pause } from '../core/pause'
-import { TONE_CONSTANT } from '../core/sharedConstants'
 import { platform } from '../platform/platform'
+
+/** Sound assets, by the moment at which they are played. */
+export const TONE_CONSTANT = {
+  ConnectTone: 'testerconnected',
+  TestPassTone: 'testpasstone',
+  TestFailTone: 'testfailtone',
+  CableConnectTone: 'cableconnected',
+  CableDisconnectedTone: 'cabledisconnected',
+} as const
+export type TONE_CONSTANT = ValueOf<typeof TONE_CONSTANT>
 
 // Milliseconds.
 const START_DELAY = 200

@@ -1,6 +1,6 @@
 // One test of a copper cable, or of the power on a live port.
 
-import { Status, WiremapMode } from '../../core/constants'
+import { AppVersion, Status, WiremapMode } from '../../core/constants'
 import {
   AutoTestDetailInfo,
   CurrentDeviceInfo,
@@ -24,7 +24,6 @@ import { rereadWiremap } from '../../drivers/wiremapStatus'
 import { copperMajorityStatusFn, gradePairs } from '../../measurement/copperGrading'
 import type { TestedJob } from '../../measurement/jobLimits'
 import { isGoodWiremap } from '../../measurement/wiremapVerdict'
-import { AppVersion } from '../../packets/constants'
 import { getTesterContext } from '../../tester/testerContext'
 import { claimTestPosition, NO_POSITION } from '../../testRun/position'
 import { buildProjectProfileDetail, nameResults } from '../../testRun/resultRecords'

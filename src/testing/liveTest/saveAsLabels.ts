@@ -1,9 +1,9 @@
 import { LabelSchemeType, type Status } from '../../core/constants'
-import { isValidProjectOrJobName } from '../../core/fileNames'
 import { logError, toJson } from '../../core/log'
 import type { ProjectProfileModel } from '../../core/records'
 import { pathOfJob, readLabels } from '../../repositories/jobFiles'
 import { TestResultRepo } from '../../repositories/testResultRepo'
+import { isValidProjectOrJobName } from '../../storage/fileNames'
 import { FileType } from '../../storage/paths'
 
 export interface SheetLabel {

@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { ToastTime } from '../../core/sharedConstants'
-import { ToastService } from '../../core/toastService'
+import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { useNavigation } from '../../ui/navigation'
 import type { LiveTest } from './liveTest'

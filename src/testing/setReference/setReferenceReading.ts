@@ -11,10 +11,10 @@ import { CurrentProfile } from '../../core/currentProfile'
 import { logError, toJson } from '../../core/log'
 import { readNumber } from '../../core/numbers'
 import type { SetRefrenceModel } from '../../core/records'
-import { Mode } from '../../core/sharedConstants'
 import { store } from '../../core/store'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { hasNoxelFirmwareVersionMismatch } from '../../drivers/firmwareFiles'
+import { Mode } from '../../drivers/runMode'
 import { readLoopEnd, referenceFields } from '../../measurement/endPowers'
 import {
   formulaCalFar,

@@ -2,8 +2,7 @@
 import { LogCategory } from '../../core/constants'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo } from '../../core/log'
-import { ToastTime } from '../../core/sharedConstants'
-import { ToastService } from '../../core/toastService'
+import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import type { ImageSource } from '../images'
 

@@ -1,10 +1,10 @@
+import { LanguageOptions } from '../constants'
+import type { SettingInfoModel, UserInfo } from '../records'
 import {
   type CertificateReportConfig,
   DEFAULT_CERTIFICATE_REPORT_CONFIG,
   normalizeCertificateReportConfig,
-} from '../certificateConfig'
-import { LanguageOptions } from '../constants'
-import type { SettingInfoModel, UserInfo } from '../records'
+} from './certificateConfig'
 import { createReducer } from './createReducer'
 
 interface UserSlice {

@@ -1,17 +1,16 @@
 import { beforeEach, expect, test } from 'vitest'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { isShielded, isSplitDetected } from '../packets/wiremap'
 import {
   calculateCapacitancePerMeter,
   calculateLengthFromCapacitance,
   calculateLengthsFromCapacitance,
   compactWiremapByPairCombinations,
   getValidPairIndexes,
-  isShielded,
-  isSplitDetected,
   LearnLengthConstantInfo,
   preparePairCombinations,
   setLearnLengthConstantInfo,
-} from './copperWiremap'
-import { CurrentProfile, setCurrentProfile } from './currentProfile'
+} from './copperPairs'
 
 const straight = [0, 1, 2, 3, 4, 5, 6, 7]
 

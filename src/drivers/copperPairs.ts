@@ -1,26 +1,14 @@
 // Positions of a copper wiremap count from 0 in pair order (1, 2, 3, 6, 4, 5, 7, 8), so that pair k
 // has the positions 2k and 2k + 1. A wiremap lists the position reached from each; 8 is no wire.
-import { CurrentProfile } from './currentProfile'
-import { deepCopy } from './json'
-import { readNumber } from './numbers'
-import type { CopperWiremap, LengthConstants, ProjectProfileModel } from './records'
+import { CurrentProfile } from '../core/currentProfile'
+import { deepCopy } from '../core/json'
+import { readNumber } from '../core/numbers'
+import type { CopperWiremap, LengthConstants, ProjectProfileModel } from '../core/records'
 
 export const NO_WIRE = 8
 
 /** The wire at each position, counted from 0. */
 export const DEFAULT_CUSTOM_ORDER: readonly number[] = [0, 1, 2, 5, 3, 4, 6, 7]
-
-// The status byte of a wiremap frame.
-const hasBit =
-  (mask: number) =>
-  (status: number): boolean =>
-    (status & mask) !== 0
-export const isShielded = (status: number): boolean => !hasBit(128)(status)
-export const isHighVoltage = hasBit(64)
-export const isMiswireDetected = hasBit(32)
-export const isSplitDetected = hasBit(16)
-export const isShortDetected = hasBit(8)
-export const isCrossoverDetected = hasBit(2)
 
 /** The wires, counted from 0, of a text such as "12  36": [0, 1, 2, 5]. */
 export const preparePairCombinations = (pairCombinations = ''): number[] =>

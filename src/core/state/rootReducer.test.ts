@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { type AppAction, type RootState, rootReducer } from './rootReducer'
 import {
   getWireDetailConfigFromDisplaySettings,
   initialWiremapDisplaySettings,
   resetWiremapDisplaySettings,
   setWiremapDisplaySettings,
-} from './slices/display'
-import { clearNextLabelPreview, setNextLabelPreview } from './slices/testing'
+} from './display'
+import { type AppAction, type RootState, rootReducer } from './rootReducer'
+import { clearNextLabelPreview, setNextLabelPreview } from './testing'
 
 const after = (...actions: AppAction[]): RootState =>
   actions.reduce<RootState | undefined>(rootReducer, undefined) ??

@@ -1,5 +1,3 @@
-import type { ValueOf } from '../core/constants'
-
 // The ids of a tester's services and characteristics, as the app compares them: four upper-case
 // hexadecimal digits. Several tables share one service.
 
@@ -130,45 +128,3 @@ export const SERVICES_VALUES = {
   MPO_DEVICE_ROLE_MAIN_READ: 1,
   MPO_DEVICE_ROLE_REMOTE_READ: 2,
 } as const
-
-const prefix = 'com.marvextech.marvex.'
-
-/** Names under which the app hears its testers. Two of them hold a blank; they are compared whole. */
-export const FiberTesterEventListener = {
-  BATTERY_POWER_STATUS: `${prefix}BATTERY_POWER_STATUS`,
-  BATTERY_REMAINING_STATUS_CHANGED: `${prefix}BATTERY_RRMAINIG_STATUS_Dum my`,
-  BATTERY_RRMAINIG_STATUS: `${prefix}BATTERY_RRMAINIG_STATUS`,
-  BATTERY_VOLTAGE_STATUS: `${prefix}BATTERY_VOLTAGE_STATUS `,
-  CABLE_CONNECTIVITY_STATUS: `${prefix}CABLE_CONNECTIVITY_STATUS`,
-  SET_REFERNCE_STATUS_VALUE: `${prefix}SET_REFERNCE_STATUS_VALUE`,
-  SET_REFERENCE_OR_AUTO_TEST_START_STATUS: `${prefix}SET_REFERENCE_OR_AUTO_TEST_START_STATUS`,
-  AUTO_TEST_LOOPBACK_DATA_VALUE: `${prefix}AUTO_TEST_LOOPBACK_DATA_VALUE`,
-  SET_REF_DATA_VALUE: `${prefix}SET_REF_DATA_VALUE`,
-  POWER_METER_READ_STATUS: `${prefix}POWER_METER_READ_STATUS`,
-  SIMPLEX_POWER_METER_READ_STATUS: `${prefix}SIMPLEX_POWER_METER_READ_STATUS`,
-  DARK_VOLTAGE_STATUS: `${prefix}DARK_VOLTAGE_STATUS`,
-  DARK_VOLTAGE_2_STATUS: `${prefix}DARK_VOLTAGE_2_STATUS`,
-  WIREMAP_STATUS: `${prefix}WIREMAP_STATUS`,
-  WIREMAP_STATUS_GLOBAL: `${prefix}WIREMAP_STATUS_GLOBAL`,
-  MPO_WIREMAP_RAW_STATUS: `${prefix}MPO_WIREMAP_RAW_STATUS`,
-  MPO_VFL_ACTIVE_CHANNEL_STATUS: `${prefix}MPO_VFL_ACTIVE_CHANNEL_STATUS`,
-  FIRMWARE_REQUEST_STATUS: `${prefix}FIRMWARE_REQUEST_STATUS`,
-  FIRMWARE_ACK_STATUS: `${prefix}FIRMWARE_ACK_STATUS`,
-} as const
-export type FiberTesterEventListener = ValueOf<typeof FiberTesterEventListener>
-
-export const CopperTesterEventListener = {
-  FIRMWARE_INDICATION_STATUS: `${prefix}FIRMWARE_INDICATION_STATUS`,
-} as const
-
-/** What the phone's radio reports, on the same bus as the testers' events. */
-export const BleCentralEvent = {
-  /** A peripheral record, once for each advertisement during a scan. */
-  DISCOVER: 'BlePeripheralDiscovered',
-  /** `{ status }`: 0 after an explicit stop. */
-  SCAN_STOP: 'BleScanStopped',
-  /** `{ peripheral }`: the id of the peripheral whose link ended. */
-  DISCONNECT: 'BleManagerDisconnectPeripheral',
-} as const
-
-export const AppVersion = { VERSION: '5.0.19' } as const

@@ -1,6 +1,6 @@
 // Power over Ethernet, as a copper tester with PoE measures it on a live port.
-import { drawWhole } from './numbers'
-import type { PoEData } from './records'
+import { drawWhole } from '../core/numbers'
+import type { PoEData } from '../core/records'
 
 /** Nominal watts by type and class of the power source. */
 export const POE_POWER_WATTS_BY_TYPE_AND_CLASS: Readonly<

@@ -1,8 +1,8 @@
 import type { Store } from 'redux'
-import type { KeyValueStore } from '../platform/keyValueStore'
-import { platform } from '../platform/platform'
-import { SelectedSetup } from './constants'
-import type { UserInfo } from './records'
+import type { KeyValueStore } from '../../platform/keyValueStore'
+import { platform } from '../../platform/platform'
+import { SelectedSetup } from '../constants'
+import type { UserInfo } from '../records'
 import {
   type AppAction,
   type PersistedKey,

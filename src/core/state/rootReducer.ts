@@ -1,6 +1,6 @@
 import type { UnknownAction } from 'redux'
-import { toastReducer, wiremapDisplaySettingsReducer } from './slices/display'
-import { operatorsReducer, projectProfileReducer, projectReducer } from './slices/projects'
+import { toastReducer, wiremapDisplaySettingsReducer } from './display'
+import { operatorsReducer, projectProfileReducer, projectReducer } from './projects'
 import {
   appVersionReducer,
   certificateReportConfigReducer,
@@ -9,7 +9,7 @@ import {
   permissionReducer,
   settingReducer,
   userReducer,
-} from './slices/settings'
+} from './settings'
 import {
   batteryReducer,
   bleReducer,
@@ -17,7 +17,7 @@ import {
   deviceReducer,
   deviceWiremapNotificationReducer,
   toneGeneratorReducer,
-} from './slices/tester'
+} from './tester'
 import {
   autoTestModuleReducer,
   cabelReducer,
@@ -25,7 +25,7 @@ import {
   mpoNetworkReducer,
   networkMasterReducer,
   onGoingTestDataReducer,
-} from './slices/testing'
+} from './testing'
 
 /** The slices that survive a restart. */
 const persisted = {

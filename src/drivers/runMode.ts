@@ -1,0 +1,12 @@
+/** Run-mode flags that the demo testers and the screens that drive them share; edited in place. */
+export const Mode = {
+  IsDev: false,
+  /** The next reading of the demo fiber tester is a set reference. */
+  IsSetRef: false,
+  /** Demo readings are multimode, otherwise single-mode. */
+  IsMM: true,
+  IsDemoLSON: false,
+  IsDemoSimplexLSON: false,
+  IsDemoPMON: false,
+  IsDemoSimplexPMON: false,
+}
