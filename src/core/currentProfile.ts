@@ -82,3 +82,7 @@ export function setCurrentProfile(job: ProjectProfileModel): void {
 }
 
 export const getCurrentProfile = (): ProjectProfileModel => CurrentProfile
+
+/** Differs from job to job, and stays when the job is changed. */
+export const getCurrentJobKey = (): string =>
+  `${CurrentProfile.Project?.Name}/${CurrentProfile.ProfileName}`

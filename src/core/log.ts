@@ -24,6 +24,12 @@ export const logInfo = (
   ...more: unknown[]
 ): void => logger.Info(category, `${Date.now()} | ${text}`, ...more)
 
+export const logWarning = (
+  text: string,
+  category: LogCategory = LogCategory.ACTION,
+  ...more: unknown[]
+): void => logger.Warning(category, `${Date.now()} | ${text}`, ...more)
+
 export const logError = (
   text: string,
   category: LogCategory = LogCategory.ACTION,

@@ -1,5 +1,5 @@
 import { LogCategory } from '../core/constants'
-import { LoggerManager } from '../core/logger'
+import { logInfo, logWarning } from '../core/log'
 import { parseUint16 } from '../packets/bytes'
 import { firmwareAckFrame, firmwareRequestFrame } from '../packets/firmware'
 import { powerMeterReadingFrame, simplexReadingFrame } from '../packets/instruments'
@@ -18,8 +18,6 @@ import { readDualEndedData } from './dualEndedData'
 import { receiveMpoReading } from './mpoWiremap'
 import { raiseTesterEvent, type TesterEvents } from './testerEvents'
 import { readWiremapNotification } from './wiremapStatus'
-
-const logger = new LoggerManager()
 
 /** What the tester's manager adds to a notification. */
 export interface NotifiedTester {
@@ -43,8 +41,7 @@ const count = (value: number[]) => parseUint16(value, 0)
 const logged =
   (characteristic: string, handler: Handler): Handler =>
   (value, tester) => {
-    const text = `${Date.now()} | NOTIFICATION RECEIVED FOR ${characteristic} DATA | ${value}`
-    logger.Info(LogCategory.ACTION, text)
+    logInfo(`NOTIFICATION RECEIVED FOR ${characteristic} DATA | ${value}`)
     handler(value, tester)
   }
 
@@ -121,7 +118,7 @@ export function dispatchNotification(
   try {
     handler?.(value, tester)
   } catch (error) {
-    const text = `${Date.now()} | Dropped a notification of ${service}/${characteristic}: ${error}`
-    logger.Warning(LogCategory.BLECOMMUNICATION, text)
+    const text = `Dropped a notification of ${service}/${characteristic}: ${error}`
+    logWarning(text, LogCategory.BLECOMMUNICATION)
   }
 }

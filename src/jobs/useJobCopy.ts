@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react'
-import { CurrentProfile } from '../core/currentProfile'
+import { CurrentProfile, getCurrentJobKey } from '../core/currentProfile'
 import { useCurrent } from '../core/readers'
 import type { ProjectProfileModel } from '../core/records'
 import { useFocusEffect } from '../ui/navigation'
@@ -10,7 +10,7 @@ import { useFocusEffect } from '../ui/navigation'
  */
 export function useJobCopy<Copy>(take: (job: ProjectProfileModel) => Copy): Copy {
   const [copy, setCopy] = useState(() => take(CurrentProfile))
-  const job = useCurrent(() => `${CurrentProfile.Project?.Name}/${CurrentProfile.ProfileName}`)
+  const job = useCurrent(getCurrentJobKey)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another job is another copy
   useFocusEffect(useCallback(() => setCopy(() => take(CurrentProfile)), [job, take]))
   return copy

@@ -1,6 +1,6 @@
 import { LogCategory, ProfileLimit_Type } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
-import { LoggerManager } from '../core/logger'
+import { logWarning } from '../core/log'
 import type { DecimalValue } from '../core/records'
 import { roundExact, roundHalfUp } from '../core/rounding'
 import {
@@ -16,8 +16,6 @@ export type Side = 'short' | 'long'
 export type Limit = number | '-'
 
 type Loose = DecimalValue | null | undefined
-
-const logger = new LoggerManager()
 
 /** Metres that light travels in a nanosecond. */
 const LIGHT_SPEED = 0.299792458
@@ -46,7 +44,7 @@ function readTemperatureCount(operation: string, count: unknown): number | undef
   const number = Number(count)
   if (count != null && !Number.isNaN(number)) return number
   const text = `${operation}: invalid adc_temp (${count}), defaulting to 0`
-  logger.Warning(LogCategory.CALCULATION, `${Date.now()} | ${text}`)
+  logWarning(text, LogCategory.CALCULATION)
   return undefined
 }
 

@@ -8,7 +8,7 @@ import { strings } from '../../i18n/strings'
 import { DefaultTRCProfile } from '../../measurement/jobLimits'
 import { AutomatedAutotestInProgressIndication } from '../../ui/AutomatedAutotestInProgressIndication'
 import { classNames } from '../../ui/classNames'
-import { LabelText } from '../LabelText'
+import { LabelText } from '../../ui/LabelText'
 import styles from './TopHeaderComponent.module.css'
 
 export interface TopHeaderProps {

@@ -2,7 +2,8 @@ import { CopperSummary } from '../../copper/CopperSummary'
 import { CopperTestDetails } from '../../copper/CopperTestDetails'
 import type { CopperTestResult } from '../../core/records'
 import { strings } from '../../i18n/strings'
-import { findTab, type ResultTab, type ResultTabChoice, TabbedView } from './TabStrip'
+import { TabbedView } from '../../ui/TabStrip'
+import { findTab, type ResultTab, type ResultTabChoice } from './resultViews'
 
 /** What was found on a copper cable, or on a live port. */
 export function CopperResult({

@@ -5,7 +5,8 @@ import { strings } from '../../i18n/strings'
 import { FiberLossDetails } from '../../results/FiberLossDetails'
 import { FiberNetwork, type NetworkResult } from '../../results/FiberNetwork'
 import { FiberSummary } from '../../results/FiberSummary'
-import { findTab, type ResultTab, type ResultTabChoice, TabbedView } from './TabStrip'
+import { TabbedView } from '../../ui/TabStrip'
+import { findTab, type ResultTab, type ResultTabChoice } from './resultViews'
 
 /** Each application once, with its first verdict. */
 function distinct(results: readonly NetworkResultRow[]): NetworkResult[] {

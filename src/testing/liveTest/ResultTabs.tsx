@@ -1,7 +1,7 @@
 import { Status } from '../../core/constants'
 import { IMAGE_CONSTANT } from '../../ui/images'
+import { LabelText } from '../../ui/LabelText'
 import { Picture } from '../../ui/Picture'
-import { LabelText } from '../LabelText'
 import styles from './ResultTabs.module.css'
 import type { Outcome } from './testOutcome'
 

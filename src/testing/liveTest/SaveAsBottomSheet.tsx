@@ -8,11 +8,11 @@ import { Modal } from '../../ui/Modal'
 import { hasRoute } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { TabStrip } from '../../ui/TabStrip'
 import styles from './SaveAsBottomSheet.module.css'
 import { SaveAsLabelList } from './SaveAsLabelList'
 import { SaveAsScanTab } from './SaveAsScanTab'
 import { isLabelInRange, isValidLabelName, loadSheetLabels, type SheetLabel } from './saveAsLabels'
-import { TabStrip } from './TabStrip'
 
 export interface SaveAsProps {
   /** In which the result is saved. */

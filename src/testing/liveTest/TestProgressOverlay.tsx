@@ -6,7 +6,7 @@ import type { TestedJob } from '../../measurement/jobLimits'
 import { SetupPicture } from '../../results/ConnectionPicture'
 import { AndroidProgressBar } from '../../ui/AndroidProgressBar'
 import { FitText } from '../../ui/FitText'
-import { LabelText } from '../LabelText'
+import { LabelText } from '../../ui/LabelText'
 import styles from './TestProgressOverlay.module.css'
 
 export interface TestProgressProps {

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { CurrentProfile } from '../../core/currentProfile'
+import { getCurrentJobKey } from '../../core/currentProfile'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
@@ -8,12 +8,12 @@ import { CustomScreen } from '../CustomScreen'
 import { FitText } from '../FitText'
 import { HeaderComponent } from '../HeaderComponent'
 import { IMAGE_CONSTANT } from '../images'
-import { Notice } from '../Notice'
 import { useNavigation } from '../navigation'
 import { PopupModalComponent } from '../PopupModalComponent'
 import { Section } from '../Section'
 import { ChoiceList, type ChoiceRow } from './ChoiceList'
 import styles from './ChooseScreen.module.css'
+import { NoRows } from './NoRows'
 
 interface ChooseScreenProps<Row> {
   title: string
@@ -43,7 +43,7 @@ function useRows<Row>(load: () => Promise<readonly Row[]>): [Found<Row>, () => v
   const [rows, setRows] = useState<Found<Row>>()
   const [attempt, setAttempt] = useState(1)
   // A tester that connects may bring a job of another kind with it, which has other rows.
-  const job = useCurrent(() => `${CurrentProfile.Project?.Name}/${CurrentProfile.ProfileName}`)
+  const job = useCurrent(getCurrentJobKey)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `load` is another function at each drawing
   useEffect(() => {
@@ -58,38 +58,13 @@ function useRows<Row>(load: () => Promise<readonly Row[]>): [Found<Row>, () => v
   return [rows, () => setAttempt(attempt + 1)]
 }
 
-interface NoRowsProps {
-  rows: Found<unknown>
-  notFoundText: string
-  onRetry: () => void
-  onBack: () => void
-}
-
-function NoRows({ rows, notFoundText, onRetry, onBack }: NoRowsProps) {
-  if (rows === undefined) {
-    return (
-      <div className={styles.loading}>
-        <Notice isBusy text={strings.TestResults.LOADING} />
-      </div>
-    )
-  }
-  const icon = IMAGE_CONSTANT.Warning
-  if (rows === null) {
-    const action = { label: strings.SetReference.RETRY, onPress: onRetry, testID: 'FindAgain' }
-    return <Notice icon={icon} text={notFoundText} action={action} />
-  }
-  const action = { label: strings.ModalComponent.BACK, onPress: onBack }
-  const text = strings.SelectProjectAndProfile.NODATAAVAILABLE
-  return <Notice icon={icon} text={text} action={action} />
-}
-
 /** A screen on which one thing is chosen from a list. A choice in several steps has one for each. */
 export function ChooseScreen<Row>({
   title,
   current,
   heading,
   load,
-  notFoundText = strings.SelectProjectAndProfile.NODATAAVAILABLE,
+  notFoundText,
   row,
   onChoose,
   failureText = strings.MasterDataScreen.SOMETHINGWENTWRONG,
@@ -137,7 +112,15 @@ export function ChooseScreen<Row>({
             <ChoiceList rows={rows} row={row} onChoose={choose} busyRow={busyRow} />
           </Section>
         ) : (
-          <NoRows rows={rows} notFoundText={notFoundText} onRetry={retry} onBack={goBack} />
+          <NoRows
+            rows={rows}
+            notFoundText={notFoundText}
+            onRetry={retry}
+            none={{
+              icon: IMAGE_CONSTANT.Warning,
+              action: { label: strings.ModalComponent.BACK, onPress: goBack },
+            }}
+          />
         )}
       </main>
       <BackBottomComponent onclickBack={goBack} onclickHome={goHome} />

@@ -8,13 +8,13 @@ import { classNames } from '../classNames'
 import { HeaderComponent, type HeaderComponentProps } from '../HeaderComponent'
 import { IMAGE_CONSTANT } from '../images'
 import { Menu, MenuIcon, MenuOption, MenuOptions, MenuTrigger } from '../Menu'
-import { Notice } from '../Notice'
 import { useFocusEffect } from '../navigation'
 import { Picture } from '../Picture'
 import { PullToRefresh } from '../PullToRefresh'
 import { ScreenActionFab } from '../ScreenActionFab'
 import { TextField } from '../TextField'
 import { VirtualList } from '../VirtualList'
+import { NoRows } from './NoRows'
 import type { RowList } from './rowList'
 import styles from './SelectionList.module.css'
 
@@ -63,7 +63,7 @@ export function SelectionList<Row>({
   onHome,
   children,
 }: SelectionListProps<Row>) {
-  const { action, isRefreshing, search } = useLiveValue(list.state)
+  const { action, isMissing, isRefreshing, search } = useLiveValue(list.state)
   useFocusEffect(
     useCallback(() => {
       list.leave()
@@ -72,6 +72,7 @@ export function SelectionList<Row>({
   )
   const rows = list.shown()
   const { isReady, isAllowed } = list.readiness()
+  const clearSearch = { label: strings.home_Autotest.MPOCLEAR, onPress: () => list.search('') }
   return (
     <CustomScreen isSafe>
       <HeaderComponent {...header} profile={action?.label() ?? header.profile}>
@@ -87,7 +88,11 @@ export function SelectionList<Row>({
         >
           {rows.length === 0 && (
             <div className={styles.empty}>
-              <NoRows list={list} />
+              <NoRows
+                rows={isMissing ? null : list.state.read().rows}
+                onRetry={() => void list.load()}
+                none={{ icon: IMAGE_CONSTANT.Search, action: search ? clearSearch : undefined }}
+              />
             </div>
           )}
           <VirtualList rows={rows} keyOf={list.table.keyOf} subject={search}>
@@ -187,25 +192,6 @@ function Tools<Row>({ list, searchText, allID }: ToolsProps<Row>) {
       </div>
     </div>
   )
-}
-
-/** Why there is nothing to see. */
-function NoRows<Row>({ list }: { list: RowList<Row> }) {
-  const { rows, isMissing, search } = useLiveValue(list.state)
-  const text = strings.SelectProjectAndProfile.NODATAAVAILABLE
-  if (isMissing) {
-    const action = { label: strings.SetReference.RETRY, onPress: () => void list.load() }
-    return <Notice icon={IMAGE_CONSTANT.Warning} text={text} action={action} />
-  }
-  if (!rows) {
-    return (
-      <div className={styles.loading}>
-        <Notice isBusy text={strings.TestResults.LOADING} />
-      </div>
-    )
-  }
-  const clear = { label: strings.home_Autotest.MPOCLEAR, onPress: () => list.search('') }
-  return <Notice icon={IMAGE_CONSTANT.Search} text={text} action={search ? clear : undefined} />
 }
 
 interface ListRowProps<Row> {

@@ -1,24 +1,13 @@
 import type { ReactNode } from 'react'
 import styles from './TabStrip.module.css'
 
-/** The test screen keeps the choice from one result to the next. */
-export interface ResultTabChoice {
-  tab: ResultTab
-  onTab: (tab: ResultTab) => void
-}
-export type ResultTab = 'summary' | 'loss' | 'network'
-
-/** Another kind of result may not have the chosen tab. */
-export const findTab = (tabs: readonly { value: ResultTab }[], chosen: ResultTab): ResultTab =>
-  tabs.some(({ value }) => value === chosen) ? chosen : 'summary'
-
 interface TabStripProps<Value> {
   tabs: readonly { value: Value; label: string }[]
   selected: Value
   onSelect: (value: Value) => void
 }
 
-/** The views of one result. */
+/** The views between which the user chooses. */
 export const TabStrip = <Value extends string>({
   tabs,
   selected,

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
-import { Picture } from '../ui/Picture'
+import { IMAGE_CONSTANT, type ImageSource } from './images'
+import { Picture } from './Picture'
 import styles from './Remark.module.css'
 
 interface RemarkProps {
