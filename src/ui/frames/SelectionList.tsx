@@ -76,7 +76,7 @@ export function SelectionList<Row>({
   return (
     <CustomScreen isSafe>
       <HeaderComponent {...header} profile={action?.label() ?? header.profile}>
-        {!action && <ActionMenu list={list} hasRows={rows.length > 0} />}
+        {!action && <ActionMenu list={list} />}
       </HeaderComponent>
       <Tools list={list} searchText={searchText} allID={ids.all} />
       <main className={styles.content}>
@@ -122,7 +122,7 @@ export function SelectionList<Row>({
   )
 }
 
-function ActionMenu<Row>({ list, hasRows }: { list: RowList<Row>; hasRows: boolean }) {
+function ActionMenu<Row>({ list }: { list: RowList<Row> }) {
   const actions = list.offered()
   return (
     <Menu>
@@ -133,7 +133,7 @@ function ActionMenu<Row>({ list, hasRows }: { list: RowList<Row>; hasRows: boole
         {actions.map(action => (
           <MenuOption
             key={action.label()}
-            disabled={Boolean(action.takes) && !hasRows}
+            disabled={!list.canStart(action)}
             onSelect={() => list.start(action)}
             testID={action.testID}
           >

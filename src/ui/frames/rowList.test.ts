@@ -63,6 +63,19 @@ test('the menu has what this user may do, and an action that takes no rows runs 
   expect(run.mock.calls).toEqual([[[]], [[]]])
 })
 
+test('an action that no row in sight allows cannot be started', () => {
+  const list = listOf(fruits)
+  const offFigs = action({ takes: 'one', accepts: ({ name }) => name !== 'Fig' })
+  const canStart = (text: string) => {
+    list.search(text)
+    const actions = [action({}), offFigs, { ...offFigs, takesNone: true }]
+    return actions.map(found => list.canStart(found))
+  }
+  expect(canStart('')).toEqual([true, true, true])
+  expect(canStart('fig')).toEqual([true, false, true])
+  expect(canStart('plum')).toEqual([true, false, false])
+})
+
 describe('selecting rows', () => {
   const several = action({ takes: 'several', accepts: ({ name }) => name !== 'Fig' })
 

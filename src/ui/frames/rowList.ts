@@ -136,6 +136,11 @@ export class RowList<Row> {
     return this.table.actions.filter(({ isOffered }) => isOffered?.() ?? true)
   }
 
+  /** Whether a row in sight can be selected for it; the user would look in vain for one otherwise. */
+  canStart({ takes, takesNone, accepts }: RowAction<Row>): boolean {
+    return !takes || this.shown().some(row => takesNone || !accepts || accepts(row))
+  }
+
   /** Begins to select rows for an action, or runs it where it takes none. */
   start(action: RowAction<Row>): void {
     if (action.takes) this.state.change({ action, selected: [] })
