@@ -97,9 +97,10 @@ export async function saveCurrentJob(
   changes: Partial<ProjectProfileModel>,
   { isWrittenFirst = false, isQueued = false }: SaveOptions = {},
 ): Promise<void> {
-  const path = pathOfJob(CurrentProfile)
+  const known = CurrentProfile
   if (!isWrittenFirst) setCurrentProfile({ ...CurrentProfile, ...changes })
   await changeJobInTurn(async () => {
+    const path = pathOfJob(known)
     // What was saved before this may have come into the job only now.
     const latest = isCurrentJob(path) ? CurrentProfile : await readJob(path)
     const job = { ...latest, ...changes }
@@ -110,5 +111,5 @@ export async function saveCurrentJob(
     const written = { Id, IsLock, createdBy, ModifiedOn, jobModificationTime }
     setCurrentProfile({ ...CurrentProfile, ...(isWrittenFirst && changes), ...written })
   })
-  if (isQueued) await queueFile(UserAction.CREATE_CLOUD_JOB, path)
+  if (isQueued) await queueFile(UserAction.CREATE_CLOUD_JOB, pathOfJob(known))
 }

@@ -66,13 +66,15 @@ export async function renameProject(newName: string, oldName: string): Promise<v
     throw error
   }
   logInfo(`Project rename successfully${oldName}`, LogCategory.DATABASE)
+  // At once: what is saved from now on must come after it in the queue.
+  const telling = tellCloudOfRename(newName, oldName).catch(error =>
+    logError('The cloud does not hear of all renamed jobs', LogCategory.DATABASE, error),
+  )
   const job = CurrentProfile
   if (job.Project.Name === oldName) {
     logInfo(`After project name rename get job.${job.ProfileName}`, LogCategory.DATABASE)
     const renamed = { ...job, Project: { ...job.Project, Name: newName } }
     await changeCurrentlyActiveProjectAndProfile(store.dispatch, newName, renamed)
   }
-  await tellCloudOfRename(newName, oldName).catch(error =>
-    logError('The cloud does not hear of all renamed jobs', LogCategory.DATABASE, error),
-  )
+  await telling
 }

@@ -154,6 +154,16 @@ describe('a copy of a project', () => {
 describe('a copy of a job', () => {
   const path = { ProjectName: 'Tower', ProfileName: 'Copy' }
 
+  test('is whole before its project can be renamed', async () => {
+    await Promise.all([
+      ProfileRepo.profileCopy('Copy', 'Floor', 'Tower', true),
+      ProjectRepo.update_proName('Harbour', 'Tower'),
+    ])
+    expect(await ProjectRepo.getAllProjectNames()).toEqual(['Harbour'])
+    const copy = { ProjectName: 'Harbour', ProfileName: 'Copy' }
+    expect(await storage.getFileList(ActionFileType.TESTRESULT, copy)).toHaveLength(3)
+  })
+
   test('begins at the first label and has the sound results on request', async () => {
     await ProfileRepo.profileCopy('Copy', 'Floor', 'Tower', true)
     const job = await ProfileRepo.getProjectProfile('Tower', 'Copy')

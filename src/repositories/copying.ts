@@ -10,6 +10,7 @@ import { filePlaces, itemPlaces } from '../storage/filePlaces'
 import type { ParentModal } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import {
+  changeJobInTurn,
   generateValuesBetween,
   isInspectionOnly,
   type JobPath,
@@ -53,6 +54,13 @@ async function discardUnfinished(): Promise<void> {
 }
 
 const inTurn = oneAtATime()
+
+/**
+ * The lock for renaming a project or a job. Copies end first, or they would miss what they copy; and
+ * what is being saved lies where it belongs before that is moved.
+ */
+export const renameInTurn = <T>(rename: () => Promise<T>): Promise<T> =>
+  inTurn(() => changeJobInTurn(rename))
 
 /**
  * Has a copy made out of sight and moves it to its place when it is whole: an app that ends meanwhile

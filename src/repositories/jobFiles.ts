@@ -18,31 +18,58 @@ export interface ResultPath extends JobPath {
   TestResultName: string
 }
 
-export const pathOfJob = ({
-  Project,
-  ProfileName,
-}: Pick<ProjectProfileModel, 'Project' | 'ProfileName'>): JobPath => ({
-  ProjectName: Project.Name,
-  ProfileName,
-})
+/** Where renamed jobs have gone, by identity and old names: those may be another job's by now. */
+const renamed = new Map<string, JobPath>()
 
-export const isCurrentJob = ({ ProjectName, ProfileName }: JobPath): boolean =>
-  CurrentProfile.Project.Name === ProjectName && CurrentProfile.ProfileName === ProfileName
+const keyOf = (Id: string | undefined, { ProjectName, ProfileName }: JobPath): string =>
+  JSON.stringify([Id, ProjectName, ProfileName])
+
+function follow(Id: string | undefined, path: JobPath): JobPath {
+  const next = renamed.get(keyOf(Id, path))
+  return next ? follow(Id, next) : path
+}
 
 /**
- * The lock for changes to a part of a job. Whoever has it takes the rest from the job as it is then, or
- * the file would get back what another change has just replaced.
+ * Where a job lies now. A record that was taken before the job or its project was renamed, as that of a
+ * running test, still has the old names.
+ */
+export const pathOfJob = ({
+  Id,
+  Project,
+  ProfileName,
+}: Pick<ProjectProfileModel, 'Id' | 'Project' | 'ProfileName'>): JobPath =>
+  follow(Id, { ProjectName: Project.Name, ProfileName })
+
+export function isCurrentJob({ ProjectName, ProfileName }: JobPath): boolean {
+  const current = pathOfJob(CurrentProfile)
+  return current.ProjectName === ProjectName && current.ProfileName === ProfileName
+}
+
+/**
+ * The lock for whatever changes a job or moves it. Whoever has it asks only then where the job lies,
+ * and takes what stays from the job as it is then, or the file would get back what another change has
+ * just replaced.
  */
 export const changeJobInTurn = oneAtATime()
 
 /** A job's folders say what it is called and to which project it belongs, whatever its file says. */
 export async function readJob(path: JobPath): Promise<ProjectProfileModel> {
   const job = await new StorageManager().readFile(ActionFileType.JOBSETTING, path)
+  // What is found there has not gone, or has come back.
+  renamed.delete(keyOf(job.Id, path))
   return {
     ...job,
     ProfileName: path.ProfileName,
     Project: { ...job.Project, Name: path.ProjectName },
   }
+}
+
+/** Has whatever still comes for a renamed job find it, and its file say the new names. */
+export async function noteRename(from: JobPath, to: JobPath): Promise<void> {
+  const job = await readJob(to)
+  // A new job has no identity yet, and must not be taken for this one.
+  if (job.Id) renamed.set(keyOf(job.Id, from), to)
+  await new StorageManager().writeFile(job, ActionFileType.JOBSETTING, to)
 }
 
 /**
@@ -53,10 +80,10 @@ export async function changeJob(
   known: ProjectProfileModel,
   change: (job: ProjectProfileModel) => ProjectProfileModel,
 ): Promise<void> {
-  const path = pathOfJob(known)
   // The app does not wait for its turn to write.
-  if (isCurrentJob(path)) setCurrentProfile(change(CurrentProfile))
+  if (isCurrentJob(pathOfJob(known))) setCurrentProfile(change(CurrentProfile))
   await changeJobInTurn(async () => {
+    const path = pathOfJob(known)
     const stored = isCurrentJob(path) ? known : await readJob(path).catch(() => known)
     // Another job may have become the current one in the meantime, or this one again.
     const isCurrent = isCurrentJob(path)

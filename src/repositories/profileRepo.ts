@@ -6,12 +6,13 @@ import { logError } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { FileType } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
-import { copyProject, profileCopy } from './copying'
+import { copyProject, profileCopy, renameInTurn } from './copying'
 import {
   generateValuesBetween,
   isCurrentJob,
   isInspectionOnly,
   type JobPath,
+  noteRename,
   pathOfJob,
   readJob,
   readJobs,
@@ -88,24 +89,22 @@ export const ProfileRepo = {
   getDataWithProjectID_ex: readJobs,
 
   /** False when there is no job of the old name. */
-  async update_ProfileName(
-    newName: string,
-    oldName: string,
-    ProjectName: string,
-  ): Promise<boolean> {
-    const storage = new StorageManager()
-    const oldPath = { ProjectName, ProfileName: oldName }
-    if (!(await storage.folderExists(ActionFileType.JOBSETTING, oldPath))) return false
-    await storage.renameFileOrFolder(ActionFileType.JOBSETTING, oldPath, newName)
-    // With its folder the job is renamed; whoever reads its file takes the name from there.
-    const path = { ProjectName, ProfileName: newName }
-    try {
-      await storage.writeFile(await readJob(path), ActionFileType.JOBSETTING, path)
-    } catch (error) {
-      logError(`The file of the renamed job ${newName} is not updated`, LogCategory.ACTION, error)
-    }
-    return true
-  },
+  update_ProfileName: (newName: string, oldName: string, ProjectName: string): Promise<boolean> =>
+    renameInTurn(async () => {
+      const storage = new StorageManager()
+      const oldPath = { ProjectName, ProfileName: oldName }
+      if (!(await storage.folderExists(ActionFileType.JOBSETTING, oldPath))) return false
+      await storage.renameFileOrFolder(ActionFileType.JOBSETTING, oldPath, newName)
+      // With its folder the job is renamed; whoever reads its file takes the name from there.
+      await noteRename(oldPath, { ProjectName, ProfileName: newName }).catch(error =>
+        logError(
+          `The file of the renamed job ${newName} is not updated`,
+          LogCategory.ACTION,
+          error,
+        ),
+      )
+      return true
+    }),
 
   /** Deletes jobs for good, with their results. */
   async deleteWithID(names: readonly string[], ProjectName: string): Promise<void> {

@@ -5,7 +5,8 @@ import { newIdentity } from '../core/identity'
 import { logError, logInfo } from '../core/log'
 import type { ProjectListEntry } from '../core/records'
 import { StorageManager, type StoredProjectSettings } from '../storage/storageManager'
-import { type JobPath, listJobs, readJob } from './jobFiles'
+import { renameInTurn } from './copying'
+import { listJobs, noteRename } from './jobFiles'
 import {
   getAllTestedCount,
   getProjectLabelSchemeInfo,
@@ -63,14 +64,13 @@ const stampRename = (projectName: string): Promise<void> =>
     projectModificationTime: Date.now(),
   })).catch(logStaleFile(projectName, 'The settings file'))
 
-async function renameInJobs(projectName: string): Promise<void> {
+async function renameInJobs(projectName: string, oldName: string): Promise<void> {
   const jobs = await listJobs(projectName).catch(logStaleFile(projectName, 'The job list'))
-  const rewrite = async (path: JobPath) => {
-    await new StorageManager().writeFile(await readJob(path), ActionFileType.JOBSETTING, path)
-  }
   await Promise.all(
     (jobs ?? []).map(path =>
-      rewrite(path).catch(logStaleFile(projectName, `The job ${path.ProfileName}`)),
+      noteRename({ ...path, ProjectName: oldName }, path).catch(
+        logStaleFile(projectName, `The job ${path.ProfileName}`),
+      ),
     ),
   )
 }
@@ -139,16 +139,17 @@ export const ProjectRepo = {
   },
 
   /** False when there is no project of the old name. */
-  async update_proName(newName: string, oldName: string): Promise<boolean> {
-    const storage = new StorageManager()
-    const oldPath = { ProjectName: oldName }
-    if (!(await storage.folderExists(ActionFileType.PROJECTSETTING, oldPath))) return false
-    await storage.renameFileOrFolder(ActionFileType.PROJECTSETTING, oldPath, newName)
-    // With its folder the project is renamed. A job file that keeps the old name does no harm: whoever
-    // reads it takes the project from the folder.
-    await Promise.all([stampRename(newName), renameInJobs(newName)])
-    return true
-  },
+  update_proName: (newName: string, oldName: string): Promise<boolean> =>
+    renameInTurn(async () => {
+      const storage = new StorageManager()
+      const oldPath = { ProjectName: oldName }
+      if (!(await storage.folderExists(ActionFileType.PROJECTSETTING, oldPath))) return false
+      await storage.renameFileOrFolder(ActionFileType.PROJECTSETTING, oldPath, newName)
+      // With its folder the project is renamed. A job file that keeps the old name does no harm:
+      // whoever reads it takes the project from the folder.
+      await Promise.all([stampRename(newName), renameInJobs(newName, oldName)])
+      return true
+    }),
 
   getProjectLabelSchemeInfo,
   getTotalTestResultCountForProject,

@@ -7,7 +7,7 @@ import { logError, toJson } from '../core/log'
 import type { AnyTestResult, ProjectProfileModel } from '../core/records'
 import { StorageManager } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
-import { isCurrentJob } from './jobFiles'
+import { changeJobInTurn, isCurrentJob, pathOfJob } from './jobFiles'
 import { queueFile } from './queuedFiles'
 import { assignResultNames, withInspectionPrefix } from './resultNames'
 
@@ -15,24 +15,25 @@ import { assignResultNames, withInspectionPrefix } from './resultNames'
 export const Scan = { IsScanned: false, ScannedText: '' }
 
 /**
- * Stores a finished, named result. An inspection that was made before its label was tested moves into
- * the result's file.
+ * Stores a finished, named result with its job, wherever that lies by now. An inspection that was made
+ * before its label was tested moves into the result's file.
  */
-export async function createTestResultV3(result: AnyTestResult): Promise<true> {
-  const { ProfileName, Project } = result.ProjectProfileDetail
-  const inspection = await FiberInspectionRecords.readStandaloneInspection(
-    Project.Name,
-    ProfileName,
-    result.Id ?? '',
-  )
-  if (inspection) result.ID = withInspectionPrefix(result.ID)
-  const path = { ProjectName: Project.Name, ProfileName, TestResultName: result.ID }
-  const storage = new StorageManager()
-  await storage.writeFile(result, ActionFileType.TESTRESULT, path, false, inspection?.records)
-  if (inspection) await FiberInspectionRecords.discardStandaloneInspection(inspection)
-  void queueFile(UserAction.UPLOAD_TEST_RESULT, path)
-  return true
-}
+export const createTestResultV3 = (result: AnyTestResult): Promise<true> =>
+  changeJobInTurn(async (): Promise<true> => {
+    const job = pathOfJob(result.ProjectProfileDetail)
+    const inspection = await FiberInspectionRecords.readStandaloneInspection(
+      job.ProjectName,
+      job.ProfileName,
+      result.Id ?? '',
+    )
+    if (inspection) result.ID = withInspectionPrefix(result.ID)
+    const path = { ...job, TestResultName: result.ID }
+    const storage = new StorageManager()
+    await storage.writeFile(result, ActionFileType.TESTRESULT, path, false, inspection?.records)
+    if (inspection) await FiberInspectionRecords.discardStandaloneInspection(inspection)
+    void queueFile(UserAction.UPLOAD_TEST_RESULT, path)
+    return true
+  })
 
 /** Who tested: the signed-in member of the organisation, or nobody by name. */
 export async function stampOperator(job: ProjectProfileModel): Promise<void> {
@@ -80,8 +81,7 @@ export async function storeLabelled(
   }
   assignResultNames(results)
   for (const result of results) await createTestResultV3(result)
-  const first = results[0]!.ProjectProfileDetail
-  const context = { ProjectName: first.Project.Name, ProfileName: first.ProfileName }
+  const context = pathOfJob(results[0]!.ProjectProfileDetail)
   const stored = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, context)
   if (isCord && isCurrentJob(context)) setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
   return stored.CurrentLabel

@@ -4,13 +4,18 @@ import { logError, toJson } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
 import { getNextAdHocLabel, getNextNumberedLabel } from '../i18n/texts'
-import { changeJob, pathOfJob, readLabels as readStoredLabels } from '../repositories/jobFiles'
+import {
+  changeJob,
+  changeJobInTurn,
+  pathOfJob,
+  readLabels as readStoredLabels,
+} from '../repositories/jobFiles'
 import { getLabelRange } from '../repositories/labelRanges'
 import { StorageManager } from '../storage/storageManager'
 
 type LabelledJob = Pick<
   ProjectProfileModel,
-  'Project' | 'ProfileName' | 'LabelScheme' | 'TestOptionDetails'
+  'Id' | 'Project' | 'ProfileName' | 'LabelScheme' | 'TestOptionDetails'
 >
 
 const isAdHoc = (job: LabelledJob): boolean =>
@@ -115,14 +120,17 @@ export const withLabel = <J extends ProjectProfileModel>(job: J, label: string):
 /** Stores a job's current label, in its own file and with the job. */
 export async function persistCurrentLabel(label: string, job: ProjectProfileModel): Promise<void> {
   if (!label) return
-  const stored = { CurrentLabel: label }
-  await new StorageManager().writeFile(stored, ActionFileType.CURRENTLABEL, pathOfJob(job))
-  try {
-    await changeJob(job, found => withLabel(found, label))
-  } catch (error) {
+  const writing = changeJobInTurn(() => {
+    const stored = { CurrentLabel: label }
+    return new StorageManager().writeFile(stored, ActionFileType.CURRENTLABEL, pathOfJob(job))
+  })
+  // Not only when the file is written: the next test may begin at once.
+  const changing = changeJob(job, found => withLabel(found, label)).catch(error => {
     const text = `Failed to sync current label to job settings | label:${label} | ${toJson(error)}`
     logError(text, LogCategory.DATABASE)
-  }
+  })
+  await writing
+  await changing
 }
 
 /** Moves a job on to the label after the one just saved, and tells it. */

@@ -24,6 +24,8 @@ import {
 import { setDefaultTRCProfile } from '../measurement/jobLimits'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { pathOfJob } from '../repositories/jobFiles'
+import { ProfileRepo } from '../repositories/profileRepo'
+import { ProjectRepo } from '../repositories/projectRepo'
 import { TestResultRepo } from '../repositories/testResultRepo'
 import { MarvexFileManager } from '../storage/fileManager'
 import { StorageManager } from '../storage/storageManager'
@@ -211,6 +213,35 @@ test('a save that failed at the second result goes on there', async () => {
     'A-0007-2',
     'A-0007-2',
   ])
+})
+
+test('results find their job where it was renamed to meanwhile, also while they are saved', async () => {
+  const create = async (project: string) => {
+    await ProjectRepo.createProject({ Name: project })
+    openJob({ Id: '', Project: { ...job.Project, Name: project } })
+    await ProfileRepo.createProfile(CurrentProfile)
+  }
+  await create('Harbour')
+  await create('Tower')
+  const tested = takeTestedJob()
+  const results = await prepareTestResult(graded('Pass'), tested)
+  await ProjectRepo.update_proName('Tower 1', 'Tower')
+  // Another job gets the name for which the test began.
+  await ProjectRepo.update_proName('Tower', 'Harbour')
+  await Promise.all([
+    saveTestResult(results, tested),
+    ProjectRepo.update_proName('Tower 2', 'Tower 1'),
+    ProfileRepo.update_ProfileName('Floor', tested.job.ProfileName, 'Tower 2'),
+  ])
+  expect(await ProjectRepo.getAllProjectNames()).toEqual(['Local Default', 'Tower', 'Tower 2'])
+  const count = async (project: string, name: string) =>
+    (await TestResultRepo.getTestResultDataByProjectAndProfile(project, name)).length
+  expect([await count('Tower', tested.job.ProfileName), await count('Tower 2', 'Floor')]).toEqual([
+    0, 1,
+  ])
+  const renamed = await ProfileRepo.getProjectProfile('Tower 2', 'Floor')
+  expect(await getCurrentLabelFromStorage(renamed)).toBe('A-0002')
+  expect(renamed.LabelScheme.CurrentLabel).toBe('A-0002')
 })
 
 test('the result is there before the position, the file waits for it', async () => {

@@ -82,7 +82,7 @@ export class LiveTest {
   /** The opener's label has its result. */
   private isLabelSpent = false
   /** Of which the opener's label is. */
-  private labelledJob = pathOfJob(CurrentProfile)
+  private labelledJob = CurrentProfile
   /** Questions that the user has answered for the test about to start. */
   private readonly confirmed = new Set<RunState>()
 
@@ -141,7 +141,7 @@ export class LiveTest {
   }
 
   setParams(params: LiveTestParams): void {
-    if (params.cableId !== this.params.cableId) this.labelledJob = pathOfJob(CurrentProfile)
+    if (params.cableId !== this.params.cableId) this.labelledJob = CurrentProfile
     this.params = params
     if (!this.isCord && CurrentProfile.ISTRCON) {
       setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
@@ -254,10 +254,10 @@ export class LiveTest {
 
   private async isLabelUsed(tested: TestedJob): Promise<boolean> {
     const label = await this.chooseLabel(tested)
-    const { Project, ProfileName } = tested.job
+    const { ProjectName, ProfileName } = pathOfJob(tested.job)
     try {
       const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
-        Project.Name,
+        ProjectName,
         ProfileName,
       )
       return results.some(({ LabelName }) => LabelName === label)
@@ -271,7 +271,7 @@ export class LiveTest {
   private async chooseLabel({ job }: TestedJob): Promise<string> {
     await this.outcome.settled()
     const { cableId = '', startedFromRemote } = this.params
-    const isOfJob = toJson(pathOfJob(job)) === toJson(this.labelledJob)
+    const isOfJob = toJson(pathOfJob(job)) === toJson(pathOfJob(this.labelledJob))
     const isUnspent = isOfJob && !this.isLabelSpent
     const isGiven = cableId && !startedFromRemote && (this.isCord || isUnspent)
     const stored = () =>
