@@ -54,13 +54,13 @@ function readImports(root: string, files: readonly string[]): Imports {
   return imports
 }
 
-/** The way from a folder back to itself, as its imports. */
+/** The way from a folder back to itself, as its imports. Only folders of one row can have one. */
 function findCircle(imports: Imports, start: string): string[] | undefined {
   const seen = new Set<string>()
   const search = (folder: string): string[] | undefined => {
     for (const [next, line] of imports.get(folder) ?? []) {
       if (next === start) return [line]
-      if (seen.has(next)) continue
+      if (seen.has(next) || rowOf.get(next) !== rowOf.get(start)) continue
       seen.add(next)
       const rest = search(next)
       if (rest) return [line, ...rest]

@@ -22,7 +22,7 @@ export const BleCentralEvent = {
 } as const
 
 /** Called for each notification; the ids are short and in upper case. */
-export type NotificationReceiver = (
+type NotificationReceiver = (
   value: number[],
   peripheralId: string,
   service: string,

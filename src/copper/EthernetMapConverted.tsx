@@ -10,7 +10,7 @@ const straight = [0, 1, 2, 3, 4, 5, 6, 7]
 /** The picture is stretched to its place, so that any width does. */
 const DRAWING_WIDTH = 392
 
-export type EthernetMapProps = Partial<WiremapInput> & { containerStyle?: CSSProperties }
+type EthernetMapProps = Partial<WiremapInput> & { containerStyle?: CSSProperties }
 
 const wiresOfJob = (): number[] =>
   preparePairCombinations(String(CurrentProfile.Cable?.PairCombinations ?? ''))

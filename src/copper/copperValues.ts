@@ -57,7 +57,7 @@ export function readCable(result: CopperTestResult) {
 
 const pairNames = ['PAIR_1_2', 'PAIR_3_6', 'PAIR_5_4', 'PAIR_7_8'] as const
 
-export interface PairValues {
+interface PairValues {
   name: string
   length: MeasuredValue
   resistance: MeasuredValue

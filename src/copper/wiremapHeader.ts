@@ -63,7 +63,7 @@ function verdictText(isGood: boolean, faults: WiremapFaults): string {
   return `FAIL: ${words.join(', ') || texts.WIREMAP_FAILURE}`
 }
 
-export interface HeaderOptions {
+interface HeaderOptions {
   isGood: boolean
   faults: WiremapFaults
   remoteId: number | string

@@ -1,6 +1,6 @@
 // What a picture of a cable is made of. Lengths are in drawing units, the origin is top left.
 
-export interface Rect {
+interface Rect {
   x: number
   y: number
   width: number
@@ -43,7 +43,7 @@ export interface Connector extends Line {
 }
 
 /** A bar with a dot on each wire that is shorted. */
-export interface ShortMarker {
+interface ShortMarker {
   x: number
   lineStartY: number
   lineEndY: number

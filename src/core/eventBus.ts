@@ -5,7 +5,7 @@ export interface Subscription {
 }
 
 /** In-process events by name. A listener that throws does not keep the others from hearing. */
-export class EventBus {
+class EventBus {
   private readonly listeners = new Map<string, Set<Listener>>()
 
   addListener<T>(event: string, listener: (payload: T) => void): Subscription {

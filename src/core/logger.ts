@@ -2,7 +2,7 @@ import { platform } from '../platform/platform'
 import { CLEARBEFORE, type LogCategory, LogType } from './constants'
 import { SQLiteHelper } from './sqliteHelper'
 
-export interface LogRow {
+interface LogRow {
   /** The phone's date and time at the write, as text. */
   Id: string
   LogType: LogType

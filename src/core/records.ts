@@ -27,7 +27,7 @@ import {
 } from './constants'
 
 /** A date in memory is its ISO 8601 text once the record has been copied. */
-export type DateValue = Date | string
+type DateValue = Date | string
 
 /** A decimal number, or its text as typed or stored; "-" stands for no value. */
 export type DecimalValue = number | string
@@ -555,7 +555,7 @@ export class MPOMeasurement extends AutoTestMeasurement {
 }
 
 /** Findings of a copper wiremap. */
-export interface CopperFindings {
+interface CopperFindings {
   isPatched: boolean
   isHighVoltage: boolean
   isMiswire: boolean
@@ -662,7 +662,7 @@ export interface CopperWiremap extends CopperFindings {
   remoteId: DecimalValue
 }
 
-export interface MPOReading {
+interface MPOReading {
   ADC_count?: number
   op_amp_gain1?: number
   op_amp_gain2?: number
@@ -759,7 +759,7 @@ export class TemperatureDetailsModel {
 }
 
 /** What every stored result holds. */
-export interface TestResultBase {
+interface TestResultBase {
   /** The label of a fiber or MPO result. */
   Id?: string
   /** The result's stored name; the label until it is named. */
@@ -864,7 +864,7 @@ export interface MPOTestResult extends TestResultBase {
   RemoteDeviceData?: NoxelDeviceDetail
 }
 
-export interface MPODeviceSnapshot {
+interface MPODeviceSnapshot {
   Model?: string
   SerialNumber?: string
   STMVersion?: string

@@ -1,7 +1,7 @@
 import { CopperDeviceType, FiberDeviceType } from '../core/constants'
 import type { BleCharacteristic, BlePeripheral, BleServices } from '../platform/bleCentral'
 
-export interface DemoTester {
+interface DemoTester {
   address: string
   name: string
   typeCode: FiberDeviceType | CopperDeviceType

@@ -74,7 +74,7 @@ export const DEFAULT_PAIR_CONFIG = [
   { id: 'pair_4_5', label: 'Pair 4-5', index: 2 },
   { id: 'pair_7_8', label: 'Pair 7-8', index: 3 },
 ] as const
-export type PairId = (typeof DEFAULT_PAIR_CONFIG)[number]['id']
+type PairId = (typeof DEFAULT_PAIR_CONFIG)[number]['id']
 
 export interface LearnLengthConstant {
   pairConstants: Partial<Record<PairId, number>>

@@ -60,7 +60,7 @@ export async function loadFirmwareFiles(): Promise<void> {
 const PLACEHOLDER_MARK = 'MARVEX FIRMWARE PLACEHOLDER'
 
 /** A file that only stands for an image. A tester that received it would stop working. */
-export const isPlaceholderImage = (image: Uint8Array): boolean =>
+const isPlaceholderImage = (image: Uint8Array): boolean =>
   new TextDecoder().decode(image.subarray(0, PLACEHOLDER_MARK.length)) === PLACEHOLDER_MARK
 
 /** The image for a transfer to a tester. Rejects for a placeholder. */

@@ -20,7 +20,7 @@ import { raiseTesterEvent, type TesterEvents } from './testerEvents'
 import { readWiremapNotification } from './wiremapStatus'
 
 /** What the tester's manager adds to a notification. */
-export interface NotifiedTester {
+interface NotifiedTester {
   batteryStatusRevision: number
   normalizeBatteryPercentage(level: number): number
 }

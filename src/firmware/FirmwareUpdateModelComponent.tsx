@@ -2,7 +2,7 @@ import { strings } from '../i18n/strings'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 
 /** Versions of a tester's radio and measurement processor; copper testers have no radio of their own. */
-export interface FirmwarePair {
+interface FirmwarePair {
   nrf?: string
   stm?: string
 }

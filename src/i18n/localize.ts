@@ -3,7 +3,7 @@ import type { Strings, Tables, Translation } from './tables'
 
 type LooseTable = Record<string, Record<string, string>>
 
-export interface PartnerContact {
+interface PartnerContact {
   address: string
   website: string
 }

@@ -12,7 +12,7 @@ export function showJob(navigation: Navigation, steps: number): void {
 }
 
 /** Goes back to the job from an editor that it has opened. */
-export function returnToJob(navigation: Navigation, params?: object): void {
+function returnToJob(navigation: Navigation, params?: object): void {
   const isThere = hasRoute('ProfileDetailsScreen')
   navigation.dispatch(
     isThere ? CommonActions.navigate('ProfileDetailsScreen', params) : StackActions.pop(),

@@ -45,13 +45,13 @@ interface DualEndedOptions extends Options {
   mpoChannel?: number
 }
 
-export interface LoopbackResult {
+interface LoopbackResult {
   /** Nanoseconds. */
   delay: number
   loopbackNearMes: AutoTestNearMeasurement
 }
 
-export interface DualEndedResult {
+interface DualEndedResult {
   /** Nanoseconds. */
   delay: number
   dualNearMes: AutoTestNearMeasurement

@@ -30,7 +30,7 @@ export const TEST_RESULT_DETAIL_KEYS = [
   'F22Short_RM_TestDetail',
   'F22Long_RM_TestDetail',
 ] as const
-export type TestResultDetailKey = (typeof TEST_RESULT_DETAIL_KEYS)[number]
+type TestResultDetailKey = (typeof TEST_RESULT_DETAIL_KEYS)[number]
 
 /** Half the width in dB of the band in which measuring uncertainty could turn the verdict. */
 const BORDER = 0.1

@@ -75,7 +75,7 @@ export const getDarkVoltage = (
 ): number => Number(gain1 > 1 ? tester.Dark_Volt_2 : tester.Dark_Volt)
 
 /** What the connected tester's constants make of a raw reading, its own or the far end's. */
-export function readPower(
+function readPower(
   tester: DeviceInfoModel,
   side: Side,
   raw: RawReading,

@@ -16,7 +16,7 @@ const identityOf = (data: DualEndedData, end: 'Near' | 'Far') => ({
   NRF_Version: data[`${end}_NRF_Version`] ?? undefined,
 })
 
-export interface DualEndedReference {
+interface DualEndedReference {
   dualNearMes: SetRefNearMeasurement
   dualFarMes: SetRefFarMeasurement
   /** Nanoseconds. */

@@ -28,11 +28,7 @@ async function readTester(): Promise<SimplexReading> {
 }
 
 /** The powers of a simplex reading. `isMM` is true for every tester that is not single-mode. */
-export function readSimplexPowers(
-  reading: SimplexReading,
-  isMM: boolean,
-  darkVoltage: number,
-): EndPowers {
+function readSimplexPowers(reading: SimplexReading, isMM: boolean, darkVoltage: number): EndPowers {
   const temperature = bleFormula.temperatureForPower(reading.temperature)
   const raw = bothSides(side => ({
     count: reading[`${side}_ADC_Count`],

@@ -6,7 +6,7 @@ import { formatDecimalNumber } from '../i18n/decimals'
 import { strings } from '../i18n/strings'
 import { convertMPOWiremapData, type MPOWireRow } from './mpoRows'
 
-export interface FiberRows {
+interface FiberRows {
   rows: MPOWireRow[]
   /** Colours of the main fibers that stand out, by their number. */
   colors: Record<number, string>

@@ -32,7 +32,7 @@ export interface DeviceError {
 }
 export const deviceErrorFrame = exactFrame<DeviceError>({ error_Code: uint8(2) })
 
-export interface TypeCode {
+interface TypeCode {
   type?: number
 }
 export const deviceTypeFrame = exactFrame<TypeCode>({ type: uint8(31) })

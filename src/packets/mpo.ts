@@ -17,7 +17,7 @@ import { serialNumber } from './serialNumber'
 /** Fiber positions that a sequence has room for. */
 const positions = 64
 
-export interface MpoSequences {
+interface MpoSequences {
   seq1: number[]
   seq2: number[]
   seq3: number[]
@@ -39,7 +39,7 @@ export function createDefaultSequences(fiberCount: number): MpoSequences {
 }
 
 /** Starts (status 1) or stops (0) the stream of fiber readings. */
-export interface MpoWiremapCommand {
+interface MpoWiremapCommand {
   status: number
   fiber_number: number
   number_of_fiber: number

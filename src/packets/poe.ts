@@ -37,7 +37,7 @@ export function getPoEWattage(result: PoEData | null | undefined): number | unde
 const FRAME_LENGTH = 7
 
 const pairCodes = { '-': 0, '12-36': 64, '45-78': 128, '12-36,45-78': 192 } as const
-export type PoEPair = keyof typeof pairCodes
+type PoEPair = keyof typeof pairCodes
 const pairs = Object.keys(pairCodes) as PoEPair[]
 
 /** The pairs that carry power, from the last byte of the frame; other bits say nothing. */

@@ -17,7 +17,7 @@ import {
 import { serialNumber } from './serialNumber'
 
 /** The tester's own reading. Counts and gains are raw; a delay is in nanoseconds. */
-export interface NearReading {
+interface NearReading {
   adc_Count_LongWL: number
   delay: number
   opampgain1_LongWL: number
@@ -52,7 +52,7 @@ export interface FarReading {
 }
 
 /** Null until the connected tester's firmware is new enough to send them. */
-export interface TesterIdentities {
+interface TesterIdentities {
   Near_HardWare_Version: string | null
   Near_STM_Version: string | null
   Near_Serial_Number: string | null

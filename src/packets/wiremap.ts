@@ -13,7 +13,7 @@ export const fiberWiremapFrame = exactFrame<FiberWiremapStatus>({
 })
 
 /** What a copper tester measured on a cable, position by position and pair by pair. */
-export interface CopperWiremapPacket {
+interface CopperWiremapPacket {
   /** Flags; the functions below read them. */
   status: number
   /** From 1. */

@@ -1,5 +1,5 @@
 /** What a peripheral says of itself on the air. */
-export interface BleAdvertising {
+interface BleAdvertising {
   localName?: string
   /** Upper-case short ids, such as "5500". */
   serviceUUIDs: string[]

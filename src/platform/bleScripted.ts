@@ -27,7 +27,7 @@ type Operation =
 /** Bytes answer a read, an error rejects, "silence" never answers. */
 export type ScriptedAnswer = number[] | Error | 'silence' | undefined
 
-export interface ScriptedCall {
+interface ScriptedCall {
   operation: Operation
   peripheral?: string
   /** "180A/2A27" */

@@ -44,7 +44,7 @@ const device: DeviceInfo = {
   startUpdate: async () => {},
 }
 
-export class MemoryKeyValueStore implements KeyValueStore {
+class MemoryKeyValueStore implements KeyValueStore {
   readonly values = new Map<string, string>()
 
   async get(key: string): Promise<string | null> {
@@ -59,7 +59,7 @@ export class MemoryKeyValueStore implements KeyValueStore {
 }
 
 /** Everything is granted unless a test says otherwise; a request answers what a check would. */
-export class MemoryPermissions implements Permissions {
+class MemoryPermissions implements Permissions {
   readonly states: Partial<Record<PermissionKind, PermissionState>> = {}
   readonly requested: PermissionKind[] = []
   settingsOpened = 0
@@ -77,7 +77,7 @@ export class MemoryPermissions implements Permissions {
   }
 }
 
-export class MemoryNetwork implements Network {
+class MemoryNetwork implements Network {
   private online = true
   private readonly listeners = new Listeners<[boolean]>()
 
@@ -93,7 +93,7 @@ export class MemoryNetwork implements Network {
   }
 }
 
-export class MemoryPosition implements Position {
+class MemoryPosition implements Position {
   /** Null: no position can be had. */
   coordinates: Coordinates | null = { latitude: 47.37, longitude: 8.54 }
 
@@ -103,7 +103,7 @@ export class MemoryPosition implements Position {
   }
 }
 
-export class MemorySound implements Sound {
+class MemorySound implements Sound {
   readonly played: string[] = []
   stopped = 0
 
@@ -115,7 +115,7 @@ export class MemorySound implements Sound {
   }
 }
 
-export class MemoryShare implements Share {
+class MemoryShare implements Share {
   outcome: ShareOutcome = 'shared'
   readonly shared: string[] = []
   readonly opened: string[] = []
@@ -130,7 +130,7 @@ export class MemoryShare implements Share {
   }
 }
 
-export class MemoryLinks implements Links {
+class MemoryLinks implements Links {
   readonly opened: string[] = []
 
   async open(url: string): Promise<void> {
@@ -138,7 +138,7 @@ export class MemoryLinks implements Links {
   }
 }
 
-export class MemoryMail implements Mail {
+class MemoryMail implements Mail {
   /** The answer to the next letters; an error rejects. */
   outcome: boolean | Error = true
   readonly letters: Letter[] = []
@@ -150,7 +150,7 @@ export class MemoryMail implements Mail {
   }
 }
 
-export class MemoryLifecycle implements Lifecycle {
+class MemoryLifecycle implements Lifecycle {
   exits = 0
   restarts = 0
   private readonly foreground = new Listeners<[]>()

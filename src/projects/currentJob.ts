@@ -36,7 +36,7 @@ async function readLastUsedJobs(): Promise<LastUsedProjectJobInfo> {
   }
 }
 
-export interface JobReference {
+interface JobReference {
   projectName: string
   jobName: string
 }

@@ -17,7 +17,7 @@ import { changeCurrentlyActiveProjectAndProfile } from './currentJob'
 /** They begin the names of what was deleted. */
 const reserved = [Name.DeletePrefix, Name.LocalPDeleted].map(mark => mark.toLowerCase())
 
-export type NameFault = 'invalid' | 'taken'
+type NameFault = 'invalid' | 'taken'
 
 /** Why a project cannot be called so. */
 export async function findNameFault(name: string): Promise<NameFault | undefined> {

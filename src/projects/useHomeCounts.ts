@@ -16,14 +16,14 @@ const verdictsOf = ({ Pass, PassBoder, Fail, FailBorder }: StatusCounts) => ({
 })
 
 /** 1 % as soon as anything was tested; may exceed 100 when labels were tested twice. */
-export function completedShare(tested: number, total: Count): string {
+function completedShare(tested: number, total: Count): string {
   if (total === '-') return '-'
   if (total === 0) return '0%'
   const share = (tested / total) * 100
   return `${tested > 0 && share < 1 ? 1 : Math.max(0, Math.floor(share))}%`
 }
 
-export interface ProjectCounts {
+interface ProjectCounts {
   tested: number
   untested: Count
   total: Count
@@ -54,7 +54,7 @@ async function countProject(): Promise<ProjectCounts> {
   }
 }
 
-export interface JobCounts {
+interface JobCounts {
   pass: number
   fail: number
   untested: Count

@@ -3,7 +3,7 @@ import { isCopperJob } from '../core/kinds'
 import type { CabelModel } from '../core/records'
 import { type Cell, distinct, MasterList, pickFields, showLoadError } from './masterData'
 
-export const fiberCableColumns = {
+const fiberCableColumns = {
   'Cable Name': 'Name',
   'Manufacturer Name': 'Manufacture',
   'Cable Type': 'CableType',
@@ -14,7 +14,7 @@ export const fiberCableColumns = {
   'Loss 1300/1550': 'LongLoss',
 } as const
 
-export const copperCableColumns = {
+const copperCableColumns = {
   'Cable Name': 'Name',
   'Manufacturer Name': 'Manufacture',
   'Cable Type': 'CableType',

@@ -17,7 +17,7 @@ interface CloudItem {
 }
 
 /** The organisation's shared folder, as far as results are counted in it. */
-export interface CloudResults {
+interface CloudResults {
   /** Rejects when the user cannot be signed in now. */
   validateUserLogin(): Promise<unknown>
   getFolderList(parentId: string, name?: string): Promise<{ files: CloudItem[] }>

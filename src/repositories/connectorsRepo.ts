@@ -3,7 +3,7 @@ import { isCopperJob } from '../core/kinds'
 import type { ConnectorModel } from '../core/records'
 import { distinct, MasterList, pickFields, type Row, showLoadError } from './masterData'
 
-export const connectorColumns = {
+const connectorColumns = {
   'Connector Name': 'Name',
   'Manufacturer Name': 'Manufacture',
   'Connector Type': 'CableType',

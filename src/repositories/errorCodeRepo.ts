@@ -17,7 +17,7 @@ export const DEVICE_ERROR_MESSAGE: Readonly<Record<number, string | undefined>> 
 export const getDeviceErrorMessage = (code: number): string =>
   DEVICE_ERROR_MESSAGE[code] ?? 'Unknown Error'
 
-export interface ErrorCodeRow {
+interface ErrorCodeRow {
   Date_Time: string
   Error_Code: number
   Message: string

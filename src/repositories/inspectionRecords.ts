@@ -49,7 +49,7 @@ interface FoundFile {
 }
 
 /** Of a label without a test. */
-export interface StandaloneInspection {
+interface StandaloneInspection {
   path: ResultPath
   records: InspectionSet
 }

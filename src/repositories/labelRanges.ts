@@ -4,7 +4,7 @@ const MOST_LABELS = 100_000
 // The last number counts. Fifteen digits are counted exactly; more of them belong to the text before.
 const validLabel = /^([\p{L}\d -]*?)(\d{1,15})([\p{L} -]*)$/u
 
-export interface ParsedLabel {
+interface ParsedLabel {
   /** The label with its number blanked out. The labels of one range agree in it. */
   pattern: string
   numericValue: number

@@ -11,7 +11,7 @@ import {
   uniqueBy,
 } from './masterData'
 
-export const certificationColumns = {
+const certificationColumns = {
   'Limit Name': 'Name',
   Standard: 'Standard',
   Type: 'Type',

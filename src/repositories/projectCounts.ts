@@ -5,7 +5,7 @@ import { type JobPath, pathOfJob, readJobs, readLabels } from './jobFiles'
 import { filterByBaseLabels, listResultFiles } from './resultCounts'
 import { parseFileName } from './resultNames'
 
-export interface JobLabelScheme extends JobPath {
+interface JobLabelScheme extends JobPath {
   labelSchemeType?: LabelSchemeType
 }
 

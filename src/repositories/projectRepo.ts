@@ -27,7 +27,7 @@ interface CreateProjectOptions {
 }
 
 /** One member's role in a project; both are empty for a project without members. */
-export interface PermissionRow {
+interface PermissionRow {
   emailId: string
   role: Role | ''
   Project: string

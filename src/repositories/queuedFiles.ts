@@ -11,7 +11,7 @@ import { QueueLogManager } from './queueLog'
 export type FilePath = Pick<ParentModal, 'ProjectName' | 'ProfileName' | 'TestResultName'>
 
 /** A result's file, else a job's settings, else a project's, below the app folder. */
-export function cloudPathOf({ ProjectName, ProfileName, TestResultName }: FilePath): string {
+function cloudPathOf({ ProjectName, ProfileName, TestResultName }: FilePath): string {
   const file = TestResultName
     ? [ProfileName, Path.TestResultsPath, TestResultName + Extension.JSON]
     : ProfileName

@@ -25,7 +25,7 @@ export interface TestResultFileFormat {
   FileName?: string
 }
 
-export interface ResultNaming {
+interface ResultNaming {
   jobType?: ProfileType
   label?: string
   status?: string

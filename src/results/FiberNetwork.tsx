@@ -11,7 +11,7 @@ export interface NetworkResult {
   RESULT: string
 }
 
-export interface FiberNetworkProps {
+interface FiberNetworkProps {
   filterData: readonly NetworkResult[]
   /** Leaves out the failed ones, and the choice. */
   onlyPass?: boolean

@@ -21,7 +21,7 @@ function untestedShare(untested: Count, total: Count): string {
   return `${Math.max(1, Math.floor((untested / total) * 100))}%`
 }
 
-export interface ProfileStatisticsCardProps {
+interface ProfileStatisticsCardProps {
   /** The counts cover the cloud too. */
   isUserLoggedIn: boolean
   loader: boolean

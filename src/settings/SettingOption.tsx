@@ -9,7 +9,7 @@ import styles from './SettingOption.module.css'
 
 const DISABLED = 'var(--off-text)'
 
-export interface SettingOptionProps {
+interface SettingOptionProps {
   label: string
   icon?: SettingIconName
   /** A value that is only read. */

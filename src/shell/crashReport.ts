@@ -1,7 +1,7 @@
 import { SUPPORT_EMAIL } from '../core/edition'
 import { platform } from '../platform/platform'
 
-export interface CrashReport {
+interface CrashReport {
   errorMessage: string
   errorStack: string
   componentStack: string

@@ -28,7 +28,7 @@ export const Path = {
   TransferOwnerShipArea: 'temp',
 } as const
 
-export interface ResultPrefix {
+interface ResultPrefix {
   /** Letters in upper case. */
   deviceType: string
   /** Digits as they stand, leading zeros included. */

@@ -112,7 +112,7 @@ async function letGo(id: string): Promise<boolean> {
 }
 
 /** `stuck`: it failed, and the radio did not let go of the tester either. */
-export type ConnectOutcome = 'connected' | 'failed' | 'stuck'
+type ConnectOutcome = 'connected' | 'failed' | 'stuck'
 
 /** Takes a tester through the stages of its family, in the place of the one connected before. */
 export async function runConnect(

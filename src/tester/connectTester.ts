@@ -18,7 +18,7 @@ import { kindOfPeripheral, type TesterKind } from './testerKinds'
 
 const UPDATE_ROUTE = 'UpdateFirmwareScreen'
 
-export type ConnectState =
+type ConnectState =
   | { phase: 'idle' }
   | { phase: 'connecting'; name: string; progress: number }
   /** The connect failed, and the radio did not let go of the tester. */

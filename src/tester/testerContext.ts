@@ -176,7 +176,7 @@ const operations = {
   stopTRCTest,
 }
 
-export type TesterContext = State &
+type TesterContext = State &
   typeof operations & {
     /** Copper testers report their wiremap by themselves. */
     checkWiremapNotificationStatus: boolean

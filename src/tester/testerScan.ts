@@ -20,12 +20,12 @@ const STALE_PERIPHERAL_MS = 12_000
 const ANDROID_WITH_SCAN_PERMISSION = 12
 
 /** What keeps the app from scanning; only the system's settings can change it. */
-export interface MissingPermission {
+interface MissingPermission {
   title?: string
   text: string
 }
 
-export interface ScanState {
+interface ScanState {
   testers: readonly BlePeripheral[]
   isScanning: boolean
   /** The user asked for a new list. */

@@ -1,7 +1,7 @@
 import type { ConnectionType } from '../core/constants'
 
 /** A picture taken for reading labels from it. */
-export interface CapturedPhoto {
+interface CapturedPhoto {
   path: string
   width: number
   height: number

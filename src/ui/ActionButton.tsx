@@ -6,7 +6,7 @@ import type { ImageSource } from './images'
 import { Picture } from './Picture'
 import { Spinner } from './Spinner'
 
-export interface ActionButtonProps {
+interface ActionButtonProps {
   /** "negative" for what cancels or refuses. */
   tag?: 'positive' | 'negative'
   label?: string

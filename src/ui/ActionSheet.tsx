@@ -3,7 +3,7 @@ import styles from './ActionSheet.module.css'
 import { CustomBottomSheet } from './CustomBottomSheet'
 import { CustomButton } from './CustomButton'
 
-export interface SheetAction {
+interface SheetAction {
   id: number
   title: string
 }

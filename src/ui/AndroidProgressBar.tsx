@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react'
 import styles from './AndroidProgressBar.module.css'
 import { screenScale } from './theme'
 
-export interface AndroidProgressBarProps {
+interface AndroidProgressBarProps {
   /** Points. */
   height?: number
   backgroundColor?: string

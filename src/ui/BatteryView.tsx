@@ -2,7 +2,7 @@ import styles from './BatteryView.module.css'
 import { IMAGE_CONSTANT } from './images'
 import { Picture } from './Picture'
 
-export interface BatteryViewProps {
+interface BatteryViewProps {
   /** Copper testers tell their charge only roughly. */
   hasBars?: boolean
   batteryPercentage?: number | string | null

@@ -28,7 +28,7 @@ const Slot = ({ picture, label, onPress, disabled, testID, children }: SlotProps
   </button>
 )
 
-export interface BackBottomProps {
+interface BackBottomProps {
   onclickBack?: () => void
   /** Shows the home button. */
   btnShow?: boolean

@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react'
 import styles from './CheckboxWithText.module.css'
 import { CustomCheckbox, type CustomCheckboxProps } from './CustomCheckbox'
 
-export interface CheckboxWithTextProps
+interface CheckboxWithTextProps
   extends Pick<
     CustomCheckboxProps,
     'isChecked' | 'onPress' | 'borderColor' | 'backgroundColor' | 'checkmarkColor'

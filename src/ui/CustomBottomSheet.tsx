@@ -19,7 +19,7 @@ import { Card, screenScale } from './theme'
 const CLOSING = 220
 const SWIPED_AWAY = 180
 
-export interface BottomSheetProps {
+interface BottomSheetProps {
   visible: boolean
   /** Called once the sheet is gone, whatever closed it. */
   onClose?: () => void

@@ -4,7 +4,7 @@ import type { ImageSource } from './images'
 import { Picture } from './Picture'
 import { Spinner } from './Spinner'
 
-export interface CustomButtonProps {
+interface CustomButtonProps {
   title?: string
   onPress?: () => void
   disable?: boolean

@@ -4,12 +4,12 @@ import { classNames } from './classNames'
 import { IMAGE_CONSTANT } from './images'
 import { Picture } from './Picture'
 
-export interface DropdownItem<Value> {
+interface DropdownItem<Value> {
   label: string
   value: Value
 }
 
-export interface CustomDropdownProps<Item extends DropdownItem<unknown>> {
+interface CustomDropdownProps<Item extends DropdownItem<unknown>> {
   data: readonly Item[]
   /** An item of `data`; compared by its label. */
   selectedItem?: Item | null

@@ -2,7 +2,7 @@ import { strings } from '../i18n/strings'
 import styles from './CustomSwitch.module.css'
 import { Switch } from './Switch'
 
-export interface CustomSwitchProps {
+interface CustomSwitchProps {
   title?: string
   value?: boolean
   onValueChange?: (value: boolean) => void

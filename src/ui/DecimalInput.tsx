@@ -2,7 +2,7 @@ import { normalizeDecimalInput } from '../core/numbers'
 import { CustomInput, type CustomInputProps } from './CustomInput'
 import { useNumericDisplay } from './useNumericDisplay'
 
-export interface DecimalInputProps
+interface DecimalInputProps
   extends Omit<CustomInputProps, 'value' | 'onChangeText' | 'onFocus' | 'onBlur' | 'keyboardType'> {
   /** With a point, whatever the phone shows. */
   value?: number | string | null

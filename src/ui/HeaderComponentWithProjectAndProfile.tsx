@@ -11,7 +11,7 @@ import {
 import styles from './HeaderComponentWithProjectAndProfile.module.css'
 import { StatusIcons } from './StatusIcons'
 
-export interface ProjectHeaderProps {
+interface ProjectHeaderProps {
   projectTextVisible?: boolean
   jobTextVisible?: boolean
   testOptionTextVisible?: boolean

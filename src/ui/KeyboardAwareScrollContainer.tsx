@@ -1,7 +1,7 @@
 import { type CSSProperties, type FocusEvent, type ReactNode, useEffect, useRef } from 'react'
 import styles from './KeyboardAwareScrollContainer.module.css'
 
-export interface ScrollContainerProps {
+interface ScrollContainerProps {
   children: ReactNode
   contentContainerStyle?: CSSProperties
   style?: CSSProperties

@@ -3,7 +3,7 @@ import { classNames } from './classNames'
 import styles from './Modal.module.css'
 import { Overlay, useBackButton, useBlockedBackground, useOwnFocus } from './overlays'
 
-export interface ModalProps {
+interface ModalProps {
   children: ReactNode
   visible?: boolean
   /** Where the content stands. */

@@ -3,7 +3,7 @@ import type { ImageSource } from './images'
 import styles from './Picture.module.css'
 import { screenScale } from './theme'
 
-export interface PictureProps {
+interface PictureProps {
   source: ImageSource
   /** Width and height in points. */
   size?: number

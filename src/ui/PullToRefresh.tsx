@@ -7,7 +7,7 @@ import { Spinner } from './Spinner'
 const THRESHOLD = 56
 const MOST = 80
 
-export interface PullToRefreshProps {
+interface PullToRefreshProps {
   children: ReactNode
   isRefreshing: boolean
   onRefresh: () => void

@@ -1,7 +1,7 @@
 import styles from './RadioButton.module.css'
 import { screenScale } from './theme'
 
-export interface RadioButtonProps<Value> {
+interface RadioButtonProps<Value> {
   label?: string
   value: Value
   /** The value chosen in the group; the screen keeps it. */

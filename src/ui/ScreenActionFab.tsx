@@ -5,7 +5,7 @@ import { Picture } from './Picture'
 import styles from './ScreenActionFab.module.css'
 import { Card } from './theme'
 
-export interface ScreenActionFabProps {
+interface ScreenActionFabProps {
   visible?: boolean
   icon: ImageSource
   label?: string

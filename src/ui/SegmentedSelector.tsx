@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react'
 import { classNames } from './classNames'
 import styles from './SegmentedSelector.module.css'
 
-export interface SegmentedSelectorProps<T> {
+interface SegmentedSelectorProps<T> {
   label?: string
   options: readonly { label: string; value: T }[]
   value: T

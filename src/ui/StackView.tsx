@@ -17,7 +17,7 @@ import { navigationRef, type RouteName } from './navigation'
 import { OverlayHost } from './overlays'
 import styles from './StackView.module.css'
 
-export interface RouteEntry {
+interface RouteEntry {
   /** Loads the screen when it is first opened. */
   load: () => Promise<{ default: ComponentType }>
   /** Shows the screen beneath it, which goes on drawing. */
@@ -110,7 +110,7 @@ function createScreen({ load }: RouteEntry): ComponentType {
   }
 }
 
-export interface StackViewProps {
+interface StackViewProps {
   routes: RouteTable
   initialRouteName: RouteName
 }

@@ -1,6 +1,6 @@
 import styles from './Switch.module.css'
 
-export interface SwitchProps {
+interface SwitchProps {
   value?: boolean
   onValueChange?: (value: boolean) => void
   disabled?: boolean

@@ -6,9 +6,8 @@ import type {
   Ref,
 } from 'react'
 
-export type KeyboardType =
-  'default' | 'email-address' | 'number-pad' | 'decimal-pad' | 'phone-pad' | 'url'
-export type ReturnKeyType = 'next' | 'done' | 'go' | 'search' | 'send'
+type KeyboardType = 'default' | 'email-address' | 'number-pad' | 'decimal-pad' | 'phone-pad' | 'url'
+type ReturnKeyType = 'next' | 'done' | 'go' | 'search' | 'send'
 
 const keyboards: Record<KeyboardType, InputHTMLAttributes<HTMLElement>['inputMode']> = {
   default: 'text',

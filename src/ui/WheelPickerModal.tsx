@@ -3,7 +3,7 @@ import { strings } from '../i18n/strings'
 import { Modal } from './Modal'
 import styles from './WheelPickerModal.module.css'
 
-export interface WheelPickerProps {
+interface WheelPickerProps {
   title?: string
   visible?: boolean
   data?: readonly string[]

@@ -19,7 +19,7 @@ export interface Routes {
 }
 
 export type RouteName = keyof Routes
-export type RouteParams = { [Name in RouteName]: Routes[Name] }
+type RouteParams = { [Name in RouteName]: Routes[Name] }
 
 /**
  * `navigate` returns to the route where it is already in the stack, `push` always opens a new one.

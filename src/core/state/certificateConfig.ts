@@ -1,6 +1,6 @@
 import { buildSettings } from '../buildSettings'
 
-export interface CertificateEquipment {
+interface CertificateEquipment {
   no: string
   testEquipment: string
   model: string

@@ -1,5 +1,5 @@
 /** A slice's reducer; its type knows the slice's actions. */
-export type SliceReducer<S, A> = (state: S | undefined, action: A) => S
+type SliceReducer<S, A> = (state: S | undefined, action: A) => S
 
 type Change<S> = (state: S, payload: never) => S
 

@@ -81,7 +81,7 @@ async function readSlices(): Promise<Partial<PersistedState>> {
   return saved
 }
 
-export interface Persistor {
+interface Persistor {
   /** Resolves once the saved copy is in the store. */
   restored: Promise<void>
   /** Stops saving. */

@@ -11,7 +11,7 @@ import { classNames } from '../../ui/classNames'
 import { LabelText } from '../../ui/LabelText'
 import styles from './TopHeaderComponent.module.css'
 
-export interface TopHeaderProps {
+interface TopHeaderProps {
   /** The label of the shown result. */
   cableId: string
   /** Off while a test runs. */

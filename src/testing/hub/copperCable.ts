@@ -10,9 +10,9 @@ import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { onTesterEvent, type WiremapReport } from '../../drivers/testerEvents'
 import { getTesterContext } from '../../tester/testerContext'
 
-export type CopperViewMode = 'wiremap' | 'poe'
+type CopperViewMode = 'wiremap' | 'poe'
 
-export interface CopperView {
+interface CopperView {
   copperViewMode: CopperViewMode
   /** The tester reports the cable by itself. */
   loopTestOn: boolean

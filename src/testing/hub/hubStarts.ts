@@ -18,7 +18,7 @@ import { CommonActions, navigationRef, type Routes } from '../../ui/navigation'
 import { mpoReferenceTime } from '../setReference/setReferenceMpo'
 import { labelOfJob, type TestHub } from './testHub'
 
-export type JobFamily = 'fiber' | 'mpo' | 'copper'
+type JobFamily = 'fiber' | 'mpo' | 'copper'
 
 export function jobFamily(): JobFamily {
   if (isSimpleFiberJob(CurrentProfile)) return 'fiber'

@@ -14,7 +14,7 @@ import { SaveAsLabelList } from './SaveAsLabelList'
 import { SaveAsScanTab } from './SaveAsScanTab'
 import { isLabelInRange, isValidLabelName, loadSheetLabels, type SheetLabel } from './saveAsLabels'
 
-export interface SaveAsProps {
+interface SaveAsProps {
   /** In which the result is saved. */
   job: ProjectProfileModel
   currentLabel?: string

@@ -9,7 +9,7 @@ import { FitText } from '../../ui/FitText'
 import { LabelText } from '../../ui/LabelText'
 import styles from './TestProgressOverlay.module.css'
 
-export interface TestProgressProps {
+interface TestProgressProps {
   tested: TestedJob
   /** Of the cable under test. */
   label: string

@@ -36,7 +36,7 @@ import { isBusy, type RunEvent, type RunState, testRunFlow } from './testRunFlow
 
 export type LiveTestParams = NonNullable<Routes['TestScreen']>
 
-export interface LiveTestState {
+interface LiveTestState {
   run: RunState
   /** Of the cable under test. */
   label: string

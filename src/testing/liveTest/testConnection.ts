@@ -35,7 +35,7 @@ const isUnsettled = ({ connectionType, wiremapStatus }: Connection): boolean =>
 export const isUnplugged = (connection: Connection, job: ConfiguredJob): boolean =>
   !isWiremapValidForAutoTest(connection, job) && !isUnsettled(connection)
 
-export type ConnectionChange =
+type ConnectionChange =
   | 'rewired'
   /** Someone started a test on the tester or at the other end. */
   | 'farStart'

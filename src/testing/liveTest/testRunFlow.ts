@@ -42,7 +42,7 @@ export type RunEvent =
   | 'result'
   | 'failure'
 
-export type RunEffect =
+type RunEffect =
   | 'check'
   /** Gives the test its label and its place in a series. */
   | 'begin'

@@ -46,7 +46,7 @@ export type ReferenceEvent =
   /** By a tester that does not say which end it is, or of an MPO tester. */
   | 'stored'
 
-export type ReferenceEffect =
+type ReferenceEffect =
   'check' | 'armWatchdog' | 'prepareCommand' | 'sendCommand' | 'read' | 'recordError'
 
 type ReferenceFlow = Flow<ReferenceState, ReferenceEvent, ReferenceEffect>

@@ -87,7 +87,7 @@ const changeJob = (changes: Partial<ProjectProfileModel>, isQueued: boolean): Pr
     logFailure(text, error, LogCategory.DATABASE)
   })
 
-export interface SetReferenceState {
+interface SetReferenceState {
   run: ReferenceState
   setup: SelectedSetup
   jumperMethod: JumperType

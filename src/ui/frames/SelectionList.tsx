@@ -19,7 +19,7 @@ import type { RowList } from './rowList'
 import styles from './SelectionList.module.css'
 
 /** How the rows of a list look, apart from their names. */
-export interface RowLook<Row> {
+interface RowLook<Row> {
   /** The one that the user works with. */
   isCurrent?: (row: Row) => boolean
   /** At the right of the name. */

@@ -12,7 +12,7 @@ export interface Fault<T> {
   log?: string
 }
 
-export interface DraftState<T> {
+interface DraftState<T> {
   values: Readonly<T>
   /** The latest first. */
   faults: readonly Fault<T>[]

@@ -38,7 +38,7 @@ export interface RowTable<Row> {
   log: { search: string; sort: string; select: string; notLoaded: string }
 }
 
-export interface RowListState<Row> {
+interface RowListState<Row> {
   /** In the order in which they were loaded; none before the first load. */
   rows?: readonly Row[]
   /** The first load has failed. */

@@ -2,7 +2,7 @@ import { DeviceColors, FiberColors } from '../theme'
 import { Arrow, JointArrow, RouteLabel } from './fiberMarks'
 import { TesterFigure } from './TesterFigure'
 
-export interface DualEndedProps {
+interface DualEndedProps {
   /** F1 carries light from the main to the remote tester, F2 back. */
   fiberConnection: { F1: boolean; F2: boolean }
   isSimplex?: boolean

@@ -2,7 +2,7 @@ import { DeviceColors, FiberColors } from '../theme'
 import { Arrow, RouteLabel } from './fiberMarks'
 import { TesterFigure } from './TesterFigure'
 
-export interface LoopbackProps {
+interface LoopbackProps {
   jumperCount?: number
   fiberColor?: string
   borderColor?: string
