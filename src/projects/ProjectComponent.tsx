@@ -9,6 +9,7 @@ import { TourZone } from '../ui/GuidedTour'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { CommonActions, hasRoute, useFocusEffect, useNavigation } from '../ui/navigation'
 import { Picture } from '../ui/Picture'
+import { Section } from '../ui/Section'
 import styles from './ProjectComponent.module.css'
 import { useJobCounts, useProjectCounts } from './useHomeCounts'
 
@@ -119,7 +120,7 @@ export function ProjectComponent() {
   useFocusEffect(count)
   const texts = strings.Home_screen
   return (
-    <section className={styles.card}>
+    <Section>
       <TourZone zone={3} text={strings.TourGuideText.PROJECTZONE}>
         <CardHead
           title={texts.PROJECT}
@@ -168,6 +169,6 @@ export function ProjectComponent() {
         </TourZone>
       )}
       <JobCard />
-    </section>
+    </Section>
   )
 }
