@@ -151,6 +151,23 @@ describe('a copy of a project', () => {
   })
 })
 
+test.each([
+  ['the labels', 'Label.json'],
+  ['a result', 'A-0001'],
+  ['an inspection', 'A-0009'],
+])('a copy fails and leaves nothing when the phone has no room for %s', async (_, file) => {
+  const full = (path: string) => path.includes('.copy') && path.includes(file)
+  const { copy, write } = platform.files
+  const refuse = () => Promise.reject(new Error('ENOSPC'))
+  platform.files.copy = (from, to) => (full(to) ? refuse() : copy.call(platform.files, from, to))
+  platform.files.write = (path, text) =>
+    full(path) ? refuse() : write.call(platform.files, path, text)
+  const failure = await ProfileRepo.copyProject('Copy', 'Tower', true).catch(String)
+  expect(failure).toContain('ENOSPC')
+  const files = await platform.files.list('Marvex/Projects')
+  expect(files.map(({ name }) => name)).toEqual(['Tower'])
+})
+
 describe('a copy of a job', () => {
   const path = { ProjectName: 'Tower', ProfileName: 'Copy' }
 

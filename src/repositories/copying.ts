@@ -96,17 +96,17 @@ async function listResults(job: JobPath): Promise<string[]> {
   return files.map(({ name }) => removeFileExtension(name))
 }
 
-/** `job`: the copy that gets the result. */
-async function copyResult(
+/** Reads a result for `job`, the copy that gets it; the answer writes it. */
+async function readForCopy(
   source: ResultPath,
   target: ResultPath,
   job: ProjectProfileModel,
-): Promise<void> {
+): Promise<() => Promise<unknown>> {
   // An inspection without a test holds nothing of its job.
   if (isInspectionOnly(source.TestResultName)) {
-    return copyFile(ActionFileType.TESTRESULT, source, target)
+    return () => copyFile(ActionFileType.TESTRESULT, source, target)
   }
-  await rewriteResult(
+  return rewriteResult(
     source,
     result => ({
       ...result,
@@ -122,7 +122,7 @@ async function copyResult(
   )
 }
 
-/** Copies the results that can be read, one after the other. */
+/** Copies the results that can be read, one after the other. It rejects when one cannot be written. */
 async function copyResults(
   source: JobPath,
   names: readonly string[],
@@ -134,13 +134,14 @@ async function copyResults(
   const copied: Copied[] = []
   for (const TestResultName of names) {
     signal?.throwIfAborted()
-    try {
-      await copyResult({ ...source, TestResultName }, { ...target, TestResultName }, job)
+    const read = readForCopy({ ...source, TestResultName }, { ...target, TestResultName }, job)
+    const write = await read.catch(error =>
+      logError(`The result ${TestResultName} is left out of the copy`, LogCategory.ACTION, error),
+    )
+    if (write) {
+      await write()
       const file = { ...pathOfJob(job), TestResultName }
       copied.push({ userAction: UserAction.UPLOAD_TEST_RESULT, file })
-    } catch (error) {
-      const text = `The result ${TestResultName} is left out of the copy`
-      logError(text, LogCategory.ACTION, error)
     }
     onCopied?.()
   }
@@ -166,7 +167,8 @@ async function copyJobOfProject(
   await storage.writeFile(copy, ActionFileType.JOBSETTING, target)
   for (const kind of [ActionFileType.LABELS, ActionFileType.CURRENTLABEL]) {
     // A job without labels has no such file.
-    await copyFile(kind, source, target).catch(() => {})
+    const isThere = await MarvexFileManager.folderExists(filePlaces[kind]!(source))
+    if (isThere) await copyFile(kind, source, target)
   }
   return copy
 }

@@ -193,15 +193,19 @@ export async function updateLabelFiles(
 export const isInspectionOnly = (resultName: string): boolean =>
   hasInspectionPrefix(resultName) && !hasCombinedPrefix(resultName)
 
-/** Writes a changed copy of a result, here or under another job. Inspection records stay with it. */
+/**
+ * Reads a result and changes it. The answer writes it, here or under another job; inspection records
+ * stay with it.
+ */
 export async function rewriteResult(
   source: ResultPath,
   change: (result: AnyTestResult) => AnyTestResult,
   target: JobPath = source,
-): Promise<true> {
+): Promise<() => Promise<unknown>> {
   const storage = new StorageManager()
   const result = await storage.readFile(ActionFileType.TESTRESULT, source)
   // Copper results carry such records too, and no name tells.
   const inspection = storage.parseInspectionData(await storage.readInspectionSource(source))
-  return storage.writeFile(change(result), ActionFileType.TESTRESULT, target, false, inspection)
+  const changed = change(result)
+  return () => storage.writeFile(changed, ActionFileType.TESTRESULT, target, false, inspection)
 }

@@ -123,7 +123,7 @@ export const ProfileRepo = {
     await new StorageManager().renameFileOrFolder(ActionFileType.TESTRESULT, oldPath, newName)
     if (isInspectionOnly(newName)) return true
     const label = newName.split(FileType.FileNameSeparator)[1] ?? ''
-    return rewriteResult({ ...job, TestResultName: newName }, result => ({
+    const write = await rewriteResult({ ...job, TestResultName: newName }, result => ({
       ...result,
       Id: label,
       ID: newName,
@@ -132,6 +132,8 @@ export const ProfileRepo = {
         Cable: { ...result.ProjectProfileDetail.Cable, CableId: label },
       },
     }))
+    await write()
+    return true
   },
 
   generateValuesBetween,
