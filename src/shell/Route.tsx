@@ -3,12 +3,12 @@ import { logInfo } from '../core/log'
 import { useAppSelector } from '../core/store'
 import { setLanguage, strings } from '../i18n/strings'
 import { platform } from '../platform/platform'
+import { watchRememberedLink } from '../tester/linkCheck'
 import { rememberedLink } from '../tester/rememberedLink'
 import { CustomToastComponent } from '../ui/CustomToastComponent'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { StackView } from '../ui/StackView'
 import { closeApp, isAppClosing } from './closeApp'
-import { watchRememberedLink } from './linkCheck'
 import { routes } from './routes'
 
 /** Leaving a test by a slip of the thumb costs it, so the back button only asks. */

@@ -3,8 +3,8 @@ import { persistor, store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { platform } from '../platform/platform'
 import { forgetTester } from '../tester/forgetTester'
+import { logLink, logLinkError } from '../tester/linkLog'
 import { rememberedLink } from '../tester/rememberedLink'
-import { logLink, logLinkError } from './linkLog'
 
 const DISCONNECT_LIMIT_MS = 5000
 

@@ -9,9 +9,9 @@ import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { connection, dismissNotice } from '../tester/connectTester'
+import { watchRememberedLink } from '../tester/linkCheck'
 import { rememberedLink } from '../tester/rememberedLink'
 import { closeApp, isAppClosing } from './closeApp'
-import { watchRememberedLink } from './linkCheck'
 
 const id = 'C0:FF:EE'
 const printer = { name: 'Label printer' }

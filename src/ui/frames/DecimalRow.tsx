@@ -1,8 +1,7 @@
-import { type FocusEvent, use } from 'react'
+import { use } from 'react'
 import { useLiveValue } from '../../core/liveValue'
-import { normalizeDecimalInput } from '../../core/numbers'
-import { type FieldElement, TextField, type TextFieldProps } from '../TextField'
-import { useNumericDisplay } from '../useNumericDisplay'
+import { DecimalInput } from '../DecimalInput'
+import type { TextFieldProps } from '../TextField'
 import styles from './DecimalRow.module.css'
 import { DoneKey } from './doneKey'
 import type { Draft } from './draft'
@@ -26,14 +25,6 @@ interface DecimalRowProps<T extends object>
 /** Only this is rounded: "1-2" and "1e3" would become numbers that nobody meant. */
 const isRoundable = (text: unknown): boolean => /^\d*\.?\d*$/.test(String(text ?? ''))
 
-/** Who taps a number wants another one, which would often not fit beside the old one. */
-function selectNumber({ target }: FocusEvent<FieldElement>): void {
-  // A tap sets the cursor only after it has given the focus.
-  requestAnimationFrame(() => {
-    if (document.activeElement === target) target.select()
-  })
-}
-
 /** A number of a draft, with what is wrong with it. */
 export function DecimalRow<T extends object>({
   draft,
@@ -50,28 +41,18 @@ export function DecimalRow<T extends object>({
   )
   const onDone = use(DoneKey)
   const change = (text: string) => draft.change({ [field]: text } as Partial<T>)
-  const number = useNumericDisplay(
-    value as string | null,
-    isRoundable(value) ? decimals : 'preserve',
-    change,
-  )
   return (
     <div className={styles.row}>
       {/* biome-ignore lint/a11y/noLabelWithoutControl: the text field is one */}
       <label className={styles.line}>
         <span className={styles.label}>{label}</span>
-        <TextField
+        <DecimalInput
           name={field}
           className={styles.field}
           isWrong={fault !== undefined}
-          value={number.displayValue}
-          onChangeText={text => change(normalizeDecimalInput(text))}
-          onFocus={event => {
-            number.handleFocus()
-            selectNumber(event)
-          }}
-          onBlur={number.handleBlur}
-          keyboardType="decimal-pad"
+          value={value as string | null}
+          decimals={isRoundable(value) ? decimals : 'preserve'}
+          onChangeValue={change}
           returnKeyType="done"
           onSubmitEditing={onDone}
           testID={field}

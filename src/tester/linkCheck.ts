@@ -3,8 +3,8 @@ import { bleManagerLib } from '../ble/transport'
 import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '../core/current'
 import type { ConnectedPeripheral } from '../core/records'
 import { platform } from '../platform/platform'
-import { connection } from '../tester/connectTester'
-import { forgetTester } from '../tester/forgetTester'
+import { connection } from './connectTester'
+import { forgetTester } from './forgetTester'
 import { logLink, logLinkError } from './linkLog'
 
 const CHECK_LIMIT_MS = 5000
