@@ -6,25 +6,14 @@ interface AccessCodeDialogProps
   extends Pick<GeneralModalProps, 'title' | 'labelName' | 'placeholder'> {
   code: string
   onGranted: () => void
-  onRefused?: () => void
   onCancel: () => void
 }
 
 /** Asks for the code of a hidden screen, as often as it takes. */
-export function AccessCodeDialog({
-  code,
-  onGranted,
-  onRefused,
-  onCancel,
-  ...dialog
-}: AccessCodeDialogProps) {
+export function AccessCodeDialog({ code, onGranted, onCancel, ...dialog }: AccessCodeDialogProps) {
   const [typed, setTyped] = useState('')
   const [isRefused, setRefused] = useState(false)
-  const check = () => {
-    if (typed === code) return onGranted()
-    setRefused(true)
-    onRefused?.()
-  }
+  const check = () => (typed === code ? onGranted() : setRefused(true))
   return (
     <GeneralModalComponent
       {...dialog}
