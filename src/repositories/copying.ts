@@ -53,7 +53,15 @@ async function discardUnfinished(): Promise<void> {
   await storage.deleteFileOrFolder(ActionFileType.PROJECTSETTING, path)
 }
 
+const tidyUp = (): Promise<void> =>
+  discardUnfinished().catch(error =>
+    logError('What was copied is not deleted', LogCategory.ACTION, error),
+  )
+
 const inTurn = oneAtATime()
+
+/** Gives back the room of a copy during which the app ended. */
+export const clearUnfinishedCopy = (): Promise<void> => inTurn(tidyUp)
 
 /**
  * The lock for renaming a project or a job. Copies end first, or they would miss what they copy; and
@@ -83,9 +91,7 @@ const makeWhole = (
       const unfinished = place({ ...target, ProjectName: UNFINISHED })
       await MarvexFileManager.moveFileOrFolder(unfinished, place(target))
     } finally {
-      await discardUnfinished().catch(error =>
-        logError('What was copied is not deleted', LogCategory.ACTION, error),
-      )
+      await tidyUp()
     }
     for (const { userAction, file } of copied) await queueFile(userAction, file)
     return true

@@ -64,6 +64,13 @@ test('a later start brings back job, settings and reference, and ends demo mode'
   expect(getFiberSetReference()).toMatchObject(reference)
 })
 
+test('the room of a copy that the app could not end is free after the next start', async () => {
+  store.dispatch({ type: 'SET_FIRST_TIME', payload: false })
+  await phone.files.write('Marvex/Projects/.copy/Floor/TestResults/A.json', '{}')
+  await start()
+  expect(await phone.files.exists('Marvex/Projects/.copy')).toBe(false)
+})
+
 test('the stored default job serves when the current one cannot be read', async () => {
   const unsaved = CurrentProfile
   await start()

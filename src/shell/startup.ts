@@ -22,6 +22,7 @@ import { openDefaultJob } from '../projects/defaultData'
 import { initializeDefaultFiberLimits } from '../projects/templateJobs'
 import { CablesRepo } from '../repositories/cablesRepo'
 import { ConnectorsRepo } from '../repositories/connectorsRepo'
+import { clearUnfinishedCopy } from '../repositories/copying'
 import { LimitRepo } from '../repositories/limitRepo'
 import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../repositories/networkRepos'
 import { ProfileRepo } from '../repositories/profileRepo'
@@ -198,6 +199,7 @@ export async function runStartup(): Promise<void> {
     } else {
       // Opens the database, which no screen has to wait for.
       void trimLog()
+      void clearUnfinishedCopy()
       await checkAppVersionAndSyncDefaultProfiles()
       // The home screen shows the job, so it waits for it.
       await restoreCurrentJob(saved)
