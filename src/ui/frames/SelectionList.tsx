@@ -15,7 +15,7 @@ import { ScreenActionFab } from '../ScreenActionFab'
 import { TextField } from '../TextField'
 import { VirtualList } from '../VirtualList'
 import { NoRows } from './NoRows'
-import type { RowList } from './rowList'
+import type { RowAction, RowList } from './rowList'
 import styles from './SelectionList.module.css'
 
 /** How the rows of a list look, apart from their names. */
@@ -131,20 +131,24 @@ function ActionMenu<Row>({ list }: { list: RowList<Row> }) {
       </MenuTrigger>
       <MenuOptions>
         {actions.map(action => (
-          <MenuOption
-            key={action.label()}
-            disabled={!list.canStart(action)}
-            onSelect={() => list.start(action)}
-            testID={action.testID}
-          >
-            <MenuIcon source={action.icon} />
-            {action.label()}
-          </MenuOption>
+          <ActionOption key={action.label()} list={list} action={action} />
         ))}
       </MenuOptions>
     </Menu>
   )
 }
+
+/** A widget of its own: only an open menu looks through all rows. */
+const ActionOption = <Row,>({ list, action }: { list: RowList<Row>; action: RowAction<Row> }) => (
+  <MenuOption
+    disabled={!list.canStart(action)}
+    onSelect={() => list.start(action)}
+    testID={action.testID}
+  >
+    <MenuIcon source={action.icon} />
+    {action.label()}
+  </MenuOption>
+)
 
 interface ToolsProps<Row> {
   list: RowList<Row>
