@@ -89,6 +89,7 @@ export default function ProjectListScreen() {
             list.leave()
             void list.load()
           }}
+          onDoneLate={() => void list.load()}
         />
       )}
       {hasFailed && (

@@ -9,13 +9,20 @@ import { copyProjectAs, findNameFault, renameProject } from './projectNames'
 interface NameDialogProps extends Partial<GeneralModalProps> {
   /** The project's present name. */
   name: string
-  /** Answers what is wrong with the name, if anything; an empty text when the user knows already. */
-  carryOut: (name: string) => Promise<string | undefined>
+  /**
+   * Answers what is wrong with the name, if anything; an empty text when the user knows already. The
+   * signal comes when the dialog is closed.
+   */
+  carryOut: (name: string, closed: AbortSignal) => Promise<string | undefined>
   /** Done or given up. */
   onClose: () => void
+  /** Done all the same, after it was given up. */
+  onDoneLate: () => void
 }
 
-function NameDialog({ name: present, carryOut, onClose, ...dialog }: NameDialogProps) {
+function NameDialog({ name: present, carryOut, onClose, onDoneLate, ...dialog }: NameDialogProps) {
+  const [closing] = useState(() => new AbortController())
+  useEffect(() => () => closing.abort(), [closing])
   const [name, setName] = useState(present)
   const [problem, setProblem] = useState('')
   const [isBusy, setBusy] = useState(false)
@@ -23,8 +30,9 @@ function NameDialog({ name: present, carryOut, onClose, ...dialog }: NameDialogP
   const confirm = async () => {
     setBusy(true)
     try {
-      const found = await carryOut(name)
-      if (found === undefined) return onClose()
+      const found = await carryOut(name, closing.signal)
+      // By then the user may have been asked something else.
+      if (found === undefined) return closing.signal.aborted ? onDoneLate() : onClose()
       setProblem(found)
     } catch {
       // The log has the reason.
@@ -53,16 +61,13 @@ function NameDialog({ name: present, carryOut, onClose, ...dialog }: NameDialogP
   )
 }
 
-type DialogProps = Pick<NameDialogProps, 'name' | 'onClose'>
+type DialogProps = Pick<NameDialogProps, 'name' | 'onClose' | 'onDoneLate'>
 
-export function CopyProjectDialog({ name: source, onClose }: DialogProps) {
+export function CopyProjectDialog({ name: source, ...ends }: DialogProps) {
   const [hasResults, setHasResults] = useState(true)
   const [progress, setProgress] = useState('')
-  const [cancelling] = useState(() => new AbortController())
-  // Closing the dialog cancels what is still being copied.
-  useEffect(() => () => cancelling.abort(), [cancelling])
 
-  const copy = async (name: string) => {
+  const copy = async (name: string, signal: AbortSignal) => {
     const fault = await findNameFault(name)
     if (fault) {
       const { PLEASEENTERPROJECTNAME, PLEASEENTERUNIQUEPROJECTNAMEBEFOREINSERTDATA } = strings.Toast
@@ -74,17 +79,16 @@ export function CopyProjectDialog({ name: source, onClose }: DialogProps) {
       return ''
     }
     await copyProjectAs(name, source, hasResults, {
-      signal: cancelling.signal,
+      signal,
       onProgress: (copied, total) => setProgress(`${copied} / ${total}`),
     }).finally(() => setProgress(''))
-    // The dialog is closed already when only the cloud was left to be told.
-    return cancelling.signal.aborted ? '' : undefined
+    return undefined
   }
   return (
     <NameDialog
+      {...ends}
       name={source}
       carryOut={copy}
-      onClose={onClose}
       enableCheckBox
       checkBoxLabel={strings.ProjectList_screen.INCLUDETESTRESULTS}
       checkBoxState={hasResults}
@@ -94,7 +98,7 @@ export function CopyProjectDialog({ name: source, onClose }: DialogProps) {
   )
 }
 
-export function RenameProjectDialog({ name: oldName, onClose }: DialogProps) {
+export function RenameProjectDialog({ name: oldName, ...ends }: DialogProps) {
   // No download may bring the old name back while it is being changed.
   useEffect(() => {
     const { downloadProjects } = TriggerManager
@@ -115,5 +119,5 @@ export function RenameProjectDialog({ name: oldName, onClose }: DialogProps) {
     await renameProject(name, oldName)
     return undefined
   }
-  return <NameDialog name={oldName} carryOut={rename} onClose={onClose} />
+  return <NameDialog {...ends} name={oldName} carryOut={rename} />
 }

@@ -20,6 +20,7 @@ export async function chooseProject(projectName: string): Promise<boolean> {
     }
     await changeCurrentlyActiveProjectAndProfile(store.dispatch, projectName, job)
     logInfo('Select current job.', LogCategory.DATABASE)
+    logInfo('Navigate job details screen.')
     return true
   } catch (error) {
     const text = 'Select current job failed in ProjectListScreen. Error:: '

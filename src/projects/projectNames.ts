@@ -36,6 +36,7 @@ export async function copyProjectAs(
   try {
     await ProfileRepo.copyProject(newName, sourceName, hasResults, watch)
     logInfo(`Copy project successfully${sourceName}`, LogCategory.DATABASE)
+    logInfo(`Copy job successfully${sourceName}`, LogCategory.DATABASE)
   } catch (error) {
     logError('ERROR IN PROJECT IS NOT COPY', LogCategory.DATABASE, error)
     throw error

@@ -1,0 +1,35 @@
+// @vitest-environment happy-dom
+import { fireEvent } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { ProjectRepo } from '../repositories/projectRepo'
+import { phone, press, setUpPhone, show, wait } from '../ui/testFrame'
+import { RenameProjectDialog } from './ProjectNameDialogs'
+
+setUpPhone()
+
+test('a rename that ends after its dialog was closed does not close the next one', async () => {
+  await ProjectRepo.createProject({ Name: 'Tower' })
+  const onClose = vi.fn()
+  const onDoneLate = vi.fn()
+  const redraw = show(
+    <RenameProjectDialog name="Tower" onClose={onClose} onDoneLate={onDoneLate} />,
+  )
+  await wait(100)
+  const field = document.querySelector('input')!
+  fireEvent.change(field, { target: { value: 'Harbour' } })
+  const { move } = phone.files
+  let goOn = () => {}
+  phone.files.move = async (from, to) => {
+    await new Promise<void>(resolve => {
+      goOn = resolve
+    })
+    return move.call(phone.files, from, to)
+  }
+  press('generalOkBtn')
+  await wait(100)
+  redraw(null)
+  goOn()
+  await wait(100)
+  expect(await ProjectRepo.getAllProjectNames()).toEqual(['Harbour'])
+  expect([onClose.mock.calls.length, onDoneLate.mock.calls.length]).toEqual([0, 1])
+})
