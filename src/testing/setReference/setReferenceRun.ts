@@ -358,8 +358,13 @@ export class SetReferenceRun {
   }
 
   private async read(task: ReferenceTask): Promise<void> {
-    const reference = await task.answer(readReference(this.state.read().setup))
-    task.send(storeReference(reference))
+    try {
+      const reference = await task.answer(readReference(this.state.read().setup))
+      task.send(storeReference(reference))
+    } catch (error) {
+      logFailure('The set reference cannot be read', error)
+      task.send('failure')
+    }
   }
 
   private finishMpo(): void {
