@@ -99,8 +99,8 @@ const rows = {
 } as const satisfies Record<string, Rows>
 
 const mtuTimeLimitMs = 6000
-/** Phones give up after 5 s, but may first have to wait for a read. */
-const disconnectTimeLimitMs = 10_000
+/** Of what goes out at once. Phones give up after 5 s, but may first have to wait for a read. */
+const timeLimitMs = 10_000
 /** Between packets that the tester does not acknowledge. */
 const packetPauseMs = 10
 
@@ -156,7 +156,7 @@ class BleTransport {
     await this.log(rows.disconnect, { peripheralId }, () =>
       executeWithTimeout(
         this.central().disconnect(peripheralId),
-        disconnectTimeLimitMs,
+        timeLimitMs,
         `BLE disconnect timeout for ${peripheralId}`,
       ),
     )
@@ -208,7 +208,11 @@ class BleTransport {
   ): Promise<void> {
     const target = { peripheralId, service, characteristic }
     await this.log(rows.startNotification, target, async () =>
-      this.central().startNotification(demandId(peripheralId), service, characteristic),
+      executeWithTimeout(
+        this.central().startNotification(demandId(peripheralId), service, characteristic),
+        timeLimitMs,
+        `BLE start notification timeout for ${peripheralId}`,
+      ),
     )
   }
 
@@ -219,7 +223,11 @@ class BleTransport {
   ): Promise<void> {
     const target = { peripheralId, service, characteristic }
     await this.log(rows.stopNotification, target, async () =>
-      this.central().stopNotification(demandId(peripheralId), service, characteristic),
+      executeWithTimeout(
+        this.central().stopNotification(demandId(peripheralId), service, characteristic),
+        timeLimitMs,
+        `BLE stop notification timeout for ${peripheralId}`,
+      ),
     )
   }
 

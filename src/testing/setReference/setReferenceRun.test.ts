@@ -273,6 +273,14 @@ describe('a real tester', () => {
     expect(sent()).toEqual([])
   })
 
+  test('that does not answer to its reports does not lock the screen', async () => {
+    await openReal(LL, [3, 1, 1])
+    radio.respond('startNotification', 'silence')
+    run.press()
+    await wait(12_000)
+    expect(sent()).toEqual([[1, 1]])
+  })
+
   test.each([
     ['takes the reference of a link whose testers run the same firmware', '4.1.46', 'done'],
     ['takes none when the far tester runs other firmware', '4.1.40', 'firmwareDiffers'],
