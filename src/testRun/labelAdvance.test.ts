@@ -94,6 +94,13 @@ test.each([
   expect(await advanceCurrentLabelAfterSave(label, CurrentProfile)).toBe(expected)
 })
 
+test('a test that began before the last one was saved counts on from its own label', async () => {
+  await openJob(APPEND_1_2, [], ADHOCLABEL, 'P-12-1')
+  const tested = CurrentProfile
+  expect(await advanceCurrentLabelAfterSave('P-12-1', tested)).toBe('P-12-2')
+  expect(await advanceCurrentLabelAfterSave('P-12-2', tested)).toBe('P-12-3')
+})
+
 test('a job that is no longer current gets its label all the same', async () => {
   await openJob(undefined, numbered)
   const tested = CurrentProfile

@@ -98,9 +98,11 @@ export function getBaseLabelForNextCurrentLabel(
 /** The label after the saved one. One that the job's list does not know stays. */
 async function getNextLabel(saved: string, job: LabelledJob): Promise<string> {
   const scheme = job.LabelScheme
+  // The test before may have moved it on after this one had begun.
+  const current = await getCurrentLabelFromStorage(job).catch(() => scheme?.CurrentLabel)
   // "Rack-1" may be the label of the test itself, not the first fiber of "Rack".
   const base =
-    saved === scheme?.CurrentLabel
+    saved === current
       ? saved
       : getBaseLabelForNextCurrentLabel(saved, job.TestOptionDetails, scheme?.LabelSchmeType)
   if (isAdHoc(job)) return getNextAdHocLabel(base)
