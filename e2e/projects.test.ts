@@ -43,6 +43,43 @@ test('a project is copied with its results, worked with and renamed', async () =
   expect(ProjectProfileDetail.Project.Name).toBe('Tower 2')
 })
 
+test('a series goes on while its project is renamed, and its results stay together', async () => {
+  const hub = await openTestHub(multimode)
+  const { app } = hub
+  await hub.setReference('Loopback')
+  const job = (project: string) => `${PROJECTS}/${project}/${multimode.job}`
+  await app.ask(({ files }, [from, to]) => files.copy(from, to), [
+    job('Local Default'),
+    job('Tower'),
+  ] as const)
+  await openRoutes(app, { name: 'NewHomeScreen' })
+  const home = new Home(app)
+  const projects = await home.openProjects()
+  await projects.open('Tower')
+  await home.project.getByText('Tower').waitFor()
+  const live = await hub.startSeries({ seconds: 20 })
+  await live.saved.getByText('A-0002').waitFor()
+  await projects.goHome()
+  await (await home.openSettings()).close()
+
+  await home.openProjects()
+  // The second result waits for the phone's position.
+  await app.ask(async ({ permissions }) => {
+    permissions.check = () => new Promise(() => {})
+  })
+  await app.page.clock.runFor(20_000)
+  await projects.give('Rename', 'Tower', 'Harbour')
+  await projects.rows.getByText('Harbour').waitFor()
+  await live.goBack()
+  await home.project.getByText('Harbour').waitFor()
+  const labels = async () => (await readResults(app, job('Harbour'))).map(({ Id }) => Id)
+  await expect.poll(labels, { timeout: 10_000 }).toEqual(['A-0001', 'A-0002'])
+  await app.page.clock.runFor(25_000)
+  await expect.poll(labels, { timeout: 10_000 }).toEqual(['A-0001', 'A-0002', 'A-0003'])
+  const folders = await app.ask(({ files }, root) => files.list(root), PROJECTS)
+  expect(folders.map(({ name }) => name)).toEqual(['Harbour', 'Local Default'])
+})
+
 test('of 5,000 projects only those in sight are drawn, and none is missing while they scroll', async () => {
   const home = await openHome()
   const { app } = home

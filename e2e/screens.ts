@@ -82,7 +82,7 @@ export class Settings {
   }
 
   async close(): Promise<void> {
-    await this.app.byTestId('BackBtnClick').click()
+    await this.app.page.getByRole('button', { name: 'Back' }).click()
   }
 }
 

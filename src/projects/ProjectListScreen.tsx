@@ -50,7 +50,8 @@ export default function ProjectListScreen() {
     }
     // A second press must not close what was opened meanwhile.
     if (!navigation.isFocused()) return
-    navigation.reset({ index: 0, routes: [{ name: 'NewHomeScreen' }] })
+    // What lies beneath stays: a series of tests may be under way there.
+    navigation.navigate('NewHomeScreen')
   }
   const open = (project: ProjectListEntry) => {
     const jobs = 'ProfileListScreen'

@@ -3,7 +3,7 @@ import { strings } from '../i18n/strings'
 import { BackBottomComponent } from '../ui/BottomBar'
 import { CustomScreen } from '../ui/CustomScreen'
 import { HeaderComponent } from '../ui/HeaderComponent'
-import { CommonActions, useNavigation } from '../ui/navigation'
+import { useNavigation } from '../ui/navigation'
 import { ControlsComponent } from './ControlsComponent'
 import styles from './SettingScreen.module.css'
 
@@ -15,9 +15,10 @@ declare module '../ui/navigation' {
 
 export default function SettingScreen() {
   const navigation = useNavigation()
-  const leave = (open: () => void) => () => {
+  const leave = () => {
     logInfo('Moved from Demo mode screen to home screen')
-    open()
+    // What lies beneath stays: a series of tests may be under way there.
+    navigation.navigate('NewHomeScreen')
   }
   return (
     <CustomScreen isSafe>
@@ -25,14 +26,7 @@ export default function SettingScreen() {
       <main className={styles.sections} data-testid="SettingScreen">
         <ControlsComponent />
       </main>
-      <BackBottomComponent
-        onclickBack={leave(() =>
-          navigation.dispatch(
-            CommonActions.reset({ index: 0, routes: [{ name: 'NewHomeScreen' }] }),
-          ),
-        )}
-        onclickHome={leave(() => navigation.navigate('NewHomeScreen'))}
-      />
+      <BackBottomComponent onclickBack={leave} onclickHome={leave} />
     </CustomScreen>
   )
 }
