@@ -4,7 +4,7 @@ import { OverlayHost } from './overlays'
 import styles from './PhoneFrame.module.css'
 import { themeProperties } from './theme'
 
-/** The whole window on a phone, a phone on a desktop. Everything that the app shows is in here. */
+/** The whole window on a phone or tablet, a phone on a desktop. Everything that the app shows is in here. */
 export function PhoneFrame({ children }: { children: ReactNode }) {
   return (
     <div className={styles.desk}>
