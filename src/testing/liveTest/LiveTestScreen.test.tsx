@@ -180,6 +180,14 @@ describe('a fiber test', () => {
     expect(getActiveRouteName()).toBe('TestScreen')
   })
 
+  test('cannot be repeated once the tester is gone, and its screen says why', async () => {
+    await wait(2000)
+    const start = screen.getByTestId<HTMLButtonElement>('TestStart')
+    expect(start.disabled).toBe(false)
+    act(() => setCurrentDeviceInfo(new DeviceInfoModel()))
+    expect([start.disabled, textOf('Remark')]).toEqual([true, 'No Tester Connected'])
+  })
+
   test('shows its results where the technician looked at those before', async () => {
     const tabs = () => screen.getAllByTestId('TestResultTab').map(({ textContent }) => textContent)
     await wait(2000)

@@ -25,10 +25,15 @@ function Saved({ nextLabel }: Pick<Outcome, 'nextLabel'>) {
   )
 }
 
+interface NoTestReasonProps {
+  isTesterHere: boolean
+  isCopper: boolean
+  outcome: Outcome | null
+}
+
 /** Why no test can start now. */
-function NoTestReason({ isCopper, outcome }: { isCopper: boolean; outcome: Outcome | null }) {
+function NoTestReason({ isTesterHere, isCopper, outcome }: NoTestReasonProps) {
   const navigation = useNavigation()
-  const isTesterHere = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
   const { NOTESTERCONNECTED, LISTOFTESTERS } = strings.bleText
   if (isTesterHere) {
     const { SAVEBEFORENEXT } = strings.SummaryAutoTestScreen
@@ -56,13 +61,15 @@ interface TestActionsProps {
 /** What the technician can do now, under the thumb; the likely step stands out. */
 export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
   const isSeries = useContinuousTest() !== null
+  const isTesterHere = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
+  // What a tester said of the fiber outlives its link.
   const isConnected = useAppSelector(state => isFiberConnected(state.fiberDeviceWireMap))
   const texts = strings.SummaryAutoTestScreen
   const isCopper = useCurrent(isCopperJob)
   const isSaveOffered = outcome?.isSaveOffered === true
   const isOpen = outcome?.save === 'open'
   const isBusy = outcome?.save === 'busy'
-  const canTest = !isBusy && (isCopper ? !isOpen : isConnected)
+  const canTest = !isBusy && isTesterHere && (isCopper ? !isOpen : isConnected)
   const stopText = isSaveOffered ? strings.AutomatedAutoTest.STOPTEST : texts.STOPCONTINOUSTEST
   const startText = isCopper ? strings.home_Autotest.TEST : strings.home_Autotest.AUTOTEST
   const startIcon = isSeries ? IMAGE_CONSTANT.PowerMeter_StopIcon : IMAGE_CONSTANT.AutoTestIcon
@@ -70,7 +77,9 @@ export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
   return (
     <footer className={styles.actions}>
       {outcome && !isOpen && !isBusy && <Saved nextLabel={outcome.nextLabel} />}
-      {!isSeries && !isBusy && !canTest && <NoTestReason isCopper={isCopper} outcome={outcome} />}
+      {!isSeries && !isBusy && !canTest && (
+        <NoTestReason isTesterHere={isTesterHere} isCopper={isCopper} outcome={outcome} />
+      )}
       <div className={styles.buttons}>
         {isSaveOffered && (
           <>
