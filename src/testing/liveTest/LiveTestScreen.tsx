@@ -94,6 +94,15 @@ export default function LiveTestScreen() {
         isPoETestMode={isPoETestMode}
       />
       <main className={styles.body} data-testid="LiveTest">
+        {/* A screen reader says what comes into it, but not what it comes with. */}
+        <div role="status" className={styles.verdict}>
+          {!isTesting && record && (
+            <VerdictCard
+              status={record.TestStatus}
+              isPoE={isCopperResult(record) && record.PoEData !== undefined}
+            />
+          )}
+        </div>
         {isTesting ? (
           <TestProgressOverlay
             tested={test.tested}
@@ -105,10 +114,6 @@ export default function LiveTestScreen() {
           <>
             {outcome && record ? (
               <>
-                <VerdictCard
-                  status={record.TestStatus}
-                  isPoE={isCopperResult(record) && record.PoEData !== undefined}
-                />
                 <ResultTabs outcome={outcome} onSelect={index => test.outcome.showRecord(index)} />
                 {isCopperResult(record) ? (
                   <CopperResult result={record} tab={tab} onTab={setTab} />

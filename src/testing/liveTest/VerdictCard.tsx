@@ -40,7 +40,7 @@ interface VerdictCardProps {
 export function VerdictCard({ status, isPoE = false }: VerdictCardProps) {
   const { look, word } = verdictOf(status, isPoE)
   return (
-    <section className={classNames(styles.card, styles[look])} role="status">
+    <section className={classNames(styles.card, styles[look])}>
       <Picture source={marks[look]} size={64} tint="currentcolor" />
       <strong style={{ '--letters': word.length } as CSSProperties} data-testid="TestVerdict">
         {word}
