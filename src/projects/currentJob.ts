@@ -59,6 +59,16 @@ const rememberJob = (type: ProfileType, projectName: string, jobName: string): P
     await platform.keyValue.set(LAST_USED_JOB_KEY, JSON.stringify(changed))
   })
 
+/** Or connecting a tester would bring a job of another project, which then gets the results. */
+export const renameInLastUsedJobs = (newName: string, oldName: string): Promise<void> =>
+  inTurn(async () => {
+    const jobs = Object.entries(await readLastUsedJobs()).map(([field, name]) => {
+      const isRenamed = field.endsWith('Project') && name === oldName
+      return [field, isRenamed ? newName : name]
+    })
+    await platform.keyValue.set(LAST_USED_JOB_KEY, JSON.stringify(Object.fromEntries(jobs)))
+  })
+
 interface MakeCurrentOptions {
   /** Whether connecting a tester of this kind brings the job back. */
   isRemembered?: boolean

@@ -7,6 +7,7 @@ import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { chooseProject } from './chooseProject'
+import { getLastUsedJob } from './currentJob'
 import { canRename, createProjectList } from './projectList'
 import { findNameFault, renameProject } from './projectNames'
 import { copyTemplateJob } from './templateJobs'
@@ -96,6 +97,18 @@ describe('renaming a project', () => {
       'File Modified Projects/Harbour/Floor 1/jobsettings.json ',
       'File Modified Projects/Harbour/Floor 2/jobsettings.json ',
     ])
+  })
+
+  test('leaves it the project whose job comes back with its tester', async () => {
+    await chooseProject('Tower')
+    await createProject('Other', 'Job')
+    setCurrentProfile(await ProfileRepo.getProjectProfile('Other', 'Job'))
+    await renameProject('Harbour', 'Tower')
+    expect(await getLastUsedJob(ProfileType.LPCU)).toEqual({
+      projectName: 'Harbour',
+      jobName: 'Floor 1',
+    })
+    expect(CurrentProfile.Project.Name).toBe('Other')
   })
 
   test('that is gone fails: the cloud hears nothing, and the current job stays', async () => {

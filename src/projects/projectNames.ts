@@ -12,7 +12,7 @@ import { queueFile } from '../repositories/queuedFiles'
 import { QueueLogManager } from '../repositories/queueLog'
 import { isValidProjectOrJobName } from '../storage/fileNames'
 import { Path } from '../storage/paths'
-import { changeCurrentlyActiveProjectAndProfile } from './currentJob'
+import { changeCurrentlyActiveProjectAndProfile, renameInLastUsedJobs } from './currentJob'
 
 /** They begin the names of what was deleted. */
 const reserved = [Name.DeletePrefix, Name.LocalPDeleted].map(mark => mark.toLowerCase())
@@ -75,7 +75,11 @@ export async function renameProject(newName: string, oldName: string): Promise<v
   if (job.Project.Name === oldName) {
     logInfo(`After project name rename get job.${job.ProfileName}`, LogCategory.DATABASE)
     const renamed = { ...job, Project: { ...job.Project, Name: newName } }
-    await changeCurrentlyActiveProjectAndProfile(store.dispatch, newName, renamed)
+    const options = { isRemembered: false }
+    await changeCurrentlyActiveProjectAndProfile(store.dispatch, newName, renamed, options)
   }
+  await renameInLastUsedJobs(newName, oldName).catch(error =>
+    logError('The last used jobs are not remembered', LogCategory.ACTION, error),
+  )
   await telling
 }
