@@ -225,7 +225,14 @@ test('results find their job where it was renamed to meanwhile, also while they 
   await create('Tower')
   const tested = takeTestedJob()
   const results = await prepareTestResult(graded('Pass'), tested)
-  await ProjectRepo.update_proName('Tower 1', 'Tower')
+  // There, back again, and away.
+  for (const [to, from] of [
+    ['Pier', 'Tower'],
+    ['Tower', 'Pier'],
+    ['Tower 1', 'Tower'],
+  ] as const) {
+    await ProjectRepo.update_proName(to, from)
+  }
   // Another job gets the name for which the test began.
   await ProjectRepo.update_proName('Tower', 'Harbour')
   await Promise.all([
