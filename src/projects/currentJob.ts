@@ -6,7 +6,7 @@ import { LastUsedProjectJobInfo, type ProjectProfileModel } from '../core/record
 import type { AppAction } from '../core/store'
 import { oneAtATime } from '../platform/oneAtATime'
 import { platform } from '../platform/platform'
-import { changeJobInTurn, isCurrentJob, pathOfJob, readJob } from '../repositories/jobFiles'
+import { changeJob, pathOfJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { queueFile } from '../repositories/queuedFiles'
 
@@ -108,18 +108,9 @@ export async function saveCurrentJob(
   { isWrittenFirst = false, isQueued = false }: SaveOptions = {},
 ): Promise<void> {
   const known = CurrentProfile
-  if (!isWrittenFirst) setCurrentProfile({ ...CurrentProfile, ...changes })
-  await changeJobInTurn(async () => {
-    const path = pathOfJob(known)
-    // What was saved before this may have come into the job only now.
-    const latest = isCurrentJob(path) ? CurrentProfile : await readJob(path)
-    const job = { ...latest, ...changes }
-    await ProfileRepo.createProfile(job)
-    if (!isCurrentJob(path)) return
-    // In the meantime a test may have moved the label on, or the user have changed it again.
-    const { Id, IsLock, createdBy, ModifiedOn, jobModificationTime } = job
-    const written = { Id, IsLock, createdBy, ModifiedOn, jobModificationTime }
-    setCurrentProfile({ ...CurrentProfile, ...(isWrittenFirst && changes), ...written })
+  await changeJob(known, job => ({ ...job, ...changes }), {
+    isWrittenFirst,
+    write: ProfileRepo.createProfile,
   })
   if (isQueued) await queueFile(UserAction.CREATE_CLOUD_JOB, pathOfJob(known))
 }

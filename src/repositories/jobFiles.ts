@@ -72,6 +72,16 @@ export async function noteRename(from: JobPath, to: JobPath): Promise<void> {
   await new StorageManager().writeFile(job, ActionFileType.JOBSETTING, to)
 }
 
+interface ChangeOptions {
+  /** The app goes on with the old job until the new one is on disk. */
+  isWrittenFirst?: boolean
+  /** Writes the job, and may add to its record what a saved job has. */
+  write?: (job: ProjectProfileModel) => Promise<unknown>
+}
+
+const writeJob = (job: ProjectProfileModel): Promise<unknown> =>
+  new StorageManager().writeFile(job, ActionFileType.JOBSETTING, pathOfJob(job))
+
 /**
  * Changes a job in its file, and in the app's record whenever it is the current one. Of a job whose
  * file is gone, `known` is written. A change that is made twice must be the same as once.
@@ -79,17 +89,21 @@ export async function noteRename(from: JobPath, to: JobPath): Promise<void> {
 export async function changeJob(
   known: ProjectProfileModel,
   change: (job: ProjectProfileModel) => ProjectProfileModel,
+  { isWrittenFirst = false, write = writeJob }: ChangeOptions = {},
 ): Promise<void> {
+  const isCurrent = () => isCurrentJob(pathOfJob(known))
   // The app does not wait for its turn to write.
-  if (isCurrentJob(pathOfJob(known))) setCurrentProfile(change(CurrentProfile))
+  if (!isWrittenFirst && isCurrent()) setCurrentProfile(change(CurrentProfile))
   await changeJobInTurn(async () => {
-    const path = pathOfJob(known)
-    const stored = isCurrentJob(path) ? known : await readJob(path).catch(() => known)
-    // Another job may have become the current one in the meantime, or this one again.
-    const isCurrent = isCurrentJob(path)
-    const changed = change(isCurrent ? CurrentProfile : stored)
-    if (isCurrent) setCurrentProfile(changed)
-    await new StorageManager().writeFile(changed, ActionFileType.JOBSETTING, path)
+    // What was saved before this may have come into the job only now.
+    const latest = isCurrent() ? CurrentProfile : await readJob(pathOfJob(known)).catch(() => known)
+    const job = change(latest)
+    await write(job)
+    // Another job may have become the current one in the meantime, or this one have been changed again.
+    if (!isCurrent()) return
+    const { Id, IsLock, createdBy, ModifiedOn, jobModificationTime } = job
+    const written = { Id, IsLock, createdBy, ModifiedOn, jobModificationTime }
+    setCurrentProfile({ ...change(CurrentProfile), ...written })
   })
 }
 
