@@ -1,3 +1,4 @@
+import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { classNames } from '../../ui/classNames'
@@ -15,7 +16,7 @@ import { useTestConditions } from './useHubConditions'
 type Cause = [applies: boolean, text: () => string]
 
 /** Why no test can start. What the screen says elsewhere is not said twice. */
-function reasonFor(now: TestConditions): string | undefined {
+function reasonFor(now: TestConditions, isWithoutLabel: boolean): string | undefined {
   const { home_Autotest: texts, SetReference, SummaryAutoTestScreen, Toast } = strings
   const isSaidElsewhere = !now.isConnected || now.lightSourcePowerMeterOn || now.isSimplexJob
   const causes: Cause[] = [
@@ -25,7 +26,7 @@ function reasonFor(now: TestConditions): string | undefined {
     [now.isToneOn, () => `${texts.TONE_GENERATOR}: ${texts.ON}`],
     [now.mpoWiremapInvalid, () => SetReference.WIREMAPCONNECTION],
     [now.fiberLinkNotReady, () => SetReference.BROKENCONNECTIVITY],
-    [!now.hasLabel, () => texts.LABELDESCRIPTION],
+    [isWithoutLabel, () => texts.LABELDESCRIPTION],
   ]
   return isSaidElsewhere ? undefined : causes.find(([applies]) => applies)?.[1]()
 }
@@ -34,7 +35,8 @@ function reasonFor(now: TestConditions): string | undefined {
 export function HubTestBar({ hub }: { hub: TestHub }) {
   const now = useTestConditions(hub)
   const { isDisabled, isGreyed } = testButtonState(now)
-  const reason = (isDisabled || isGreyed) && reasonFor(now)
+  const isWithoutLabel = useLiveValue(hub.nextLabel, label => label === '')
+  const reason = (isDisabled || isGreyed) && reasonFor(now, isWithoutLabel)
   const isAsking = isDisabled && !reason && now.toolStatusPending
   const isFiber = useCurrent(jobFamily) === 'fiber'
   const { AUTOTEST, TEST } = strings.home_Autotest

@@ -23,7 +23,7 @@ import { generateFileName, parseFileName } from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { CommonActions, getActiveRouteName, navigationRef } from '../../ui/navigation'
 import { type RouteTable, StackView } from '../../ui/StackView'
-import { press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
+import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
 import TestHubScreen from './TestHubScreen'
 
 const job = CurrentProfile
@@ -89,6 +89,14 @@ test('a fiber test starts under the next label, as a test of this app', async ()
   expect(textOf('NextLabel')).toBe('A-0001')
   expect(store.getState().fiberDeviceWireMap.isTestStartByThisApp).toBe(true)
   expect(CurrentProfile.ISTRCON).toBe(false)
+})
+
+test('while the next label is being read, nobody is asked to choose one', async () => {
+  vi.spyOn(phone.files, 'readText').mockReturnValue(new Promise(() => {}))
+  reportCable(3, 2)
+  await openHub(fiberTester)
+  expect([textOf('NextLabel'), canTest()]).toEqual(['', false])
+  expect(screen.queryByTestId('NoTestReason')).toBeNull()
 })
 
 test('a tester that goes takes its cable with it, and the hub leads to the next one', async () => {

@@ -46,7 +46,7 @@ const NextLabel = ({ hub }: { hub: TestHub }) => (
   <p className={styles.label}>
     {strings.home_Autotest.NEXTCABLE}
     <strong data-testid="NextLabel">
-      <LabelText>{useLiveValue(hub.nextLabel)}</LabelText>
+      <LabelText>{useLiveValue(hub.nextLabel) ?? ''}</LabelText>
     </strong>
   </p>
 )

@@ -39,8 +39,8 @@ export const labelOfJob = (): string =>
 
 /** What the test hub knows while it is open: the next label, and what the connected tester does. */
 export class TestHub {
-  /** Empty until it was read: a test under an old label would hide an earlier result. */
-  readonly nextLabel = new LiveValue('')
+  /** Null until it was read: a test under an old label would hide an earlier result. */
+  readonly nextLabel = new LiveValue<string | null>(null)
   readonly popup = new LiveValue<HubPopup | null>(null)
   /** Stays: a battery that was low once fails again under load. */
   readonly lowBatteryWarning = new LiveValue(false)
