@@ -3,7 +3,7 @@ import { Status } from '../../core/constants'
 import { strings } from '../../i18n/strings'
 import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
-import { TextField } from '../../ui/TextField'
+import { SearchField } from '../../ui/SearchField'
 import { VirtualList } from '../../ui/VirtualList'
 import styles from './SaveAsBottomSheet.module.css'
 import type { SheetLabel } from './saveAsLabels'
@@ -30,15 +30,14 @@ export function SaveAsLabelList({ labels, selected, onSelect }: SaveAsLabelListP
   const found = labels.filter(({ LabelName }) => LabelName.toLowerCase().includes(sought))
   return (
     <>
-      <TextField
-        value={search}
-        onChangeText={setSearch}
-        placeholder={texts.SEARCH_LABELS}
-        label={texts.SEARCH_LABELS}
-        returnKeyType="search"
-        className={styles.search}
-        testID="SaveAsSearch"
-      />
+      <div className={styles.search}>
+        <SearchField
+          value={search}
+          onChangeText={setSearch}
+          placeholder={texts.SEARCH_LABELS}
+          testID="SaveAsSearch"
+        />
+      </div>
       <div className={styles.list}>
         {found.length === 0 && <p className={styles.empty}>{texts.NO_LABELS_FOUND}</p>}
         <VirtualList rows={found} keyOf={({ LabelName }) => LabelName} subject={search}>
@@ -54,7 +53,9 @@ export function SaveAsLabelList({ labels, selected, onSelect }: SaveAsLabelListP
                 {TestStatus && <Picture source={icons[TestStatus]} size={20} label={TestStatus} />}
               </span>
               <span className={styles.name}>{LabelName}</span>
-              {LabelName === selected && <Picture source={IMAGE_CONSTANT.OnlyTick} size={22} />}
+              {LabelName === selected && (
+                <Picture source={IMAGE_CONSTANT.Check} size={20} tint="currentcolor" />
+              )}
             </button>
           )}
         </VirtualList>

@@ -12,7 +12,7 @@ import { useFocusEffect } from '../navigation'
 import { Picture } from '../Picture'
 import { PullToRefresh } from '../PullToRefresh'
 import { ScreenActionFab } from '../ScreenActionFab'
-import { TextField } from '../TextField'
+import { SearchField } from '../SearchField'
 import { VirtualList } from '../VirtualList'
 import { NoRows } from './NoRows'
 import type { RowAction, RowList } from './rowList'
@@ -161,17 +161,12 @@ function Tools<Row>({ list, searchText, allID }: ToolsProps<Row>) {
   const texts = strings.ProjectList_screen
   return (
     <div className={styles.tools}>
-      <div className={styles.search}>
-        <TextField
-          value={search}
-          onChangeText={text => list.search(text)}
-          placeholder={searchText}
-          label={searchText}
-          returnKeyType="search"
-          testID="SearchBarInput"
-        />
-        <Picture source={IMAGE_CONSTANT.Search} size={20} />
-      </div>
+      <SearchField
+        value={search}
+        onChangeText={text => list.search(text)}
+        placeholder={searchText}
+        testID="SearchBarInput"
+      />
       <div className={styles.bar}>
         {action?.takes === 'several' && (
           <CheckboxWithText
