@@ -45,8 +45,11 @@ test('files, the database and credentials outlive the page', async () => {
   expect(found).toEqual(['kept', [{ Project: 'A', Role: 'Owner' }], 'secret', false])
 })
 
-test('a second tab says that the app is open already', async () => {
+test('a second tab says that the app is open already, and starts once the first is closed', async () => {
   const first = await openApp()
   const second = await openApp({ besides: first })
   await second.page.getByText('open in another tab').waitFor()
+  await first.page.close()
+  await second.byTestId('TryAgain').click()
+  await second.byTestId('GuidedTour').waitFor()
 })

@@ -2,12 +2,10 @@ import { createRoot } from 'react-dom/client'
 import { StartProblem, startPlatform } from '../platform/startPlatform'
 
 const explanations = {
-  alreadyOpen:
-    'Marvex is open in another tab or window. Go on there, or close it and reload this page.',
+  alreadyOpen: 'Marvex is open in another tab or window. Go on there, or close it and try again.',
   insecure: 'Marvex needs a secure address: one that begins with "https" or "localhost".',
 }
 
-/** Drawn without the app's own widgets and texts, which need a running platform. */
 function explain(error: unknown): string {
   if (error instanceof StartProblem) return explanations[error.kind]
   console.error('Marvex cannot start', error)
@@ -20,9 +18,8 @@ try {
   const { default: App } = await import('./App')
   root.render(<App />)
 } catch (error) {
-  root.render(
-    <p role="alert" style={{ maxWidth: '24em', margin: '20vh auto', font: '1rem sans-serif' }}>
-      {explain(error)}
-    </p>,
-  )
+  const text = explain(error)
+  // The page may be missing too, such as without a network.
+  const page = await import('./StartProblemPage').catch(() => null)
+  root.render(page ? <page.StartProblemPage text={text} /> : <p role="alert">{text}</p>)
 }
