@@ -111,7 +111,7 @@ export function SetReferenceScreen() {
           isLoading={isBusy}
           disabled={!isConnected}
           onPress={() => run.press()}
-          style={{ flex: 1.5 }}
+          style={{ flex: 1.3 }}
           testID="btnSetRef"
         />
         {isMpo && hasReference && canTestCords && (
