@@ -84,7 +84,8 @@ function TesterList({ scan, isDisabled }: TesterListProps) {
   }
   return (
     <PullToRefresh
-      isRefreshing={isRefreshing}
+      // An empty list says by itself that it is being filled.
+      isRefreshing={isRefreshing && testers.length > 0}
       onRefresh={() => scan.refresh()}
       disabled={isDisabled}
       className={styles.list}
@@ -148,7 +149,7 @@ export default function BleScanScreen() {
         </Section>
         <Section
           title={texts.AVAILABLEDEVICE}
-          sign={isScanning && <Spinner size={16} />}
+          sign={isScanning && hasTesters && <Spinner size={16} />}
           className={styles.available}
         >
           <TesterList scan={scan} isDisabled={!isIdle} />
