@@ -114,6 +114,17 @@ describe('saving the current job', () => {
     expect([CurrentProfile, await readStored()]).toMatchObject([changed, changed])
   })
 
+  test('never goes back to the earlier of two quick changes', async () => {
+    const { write } = platform.files
+    const operators = new Set<unknown>()
+    platform.files.write = (...file) => {
+      operators.add(CurrentProfile.Operator)
+      return write(...file)
+    }
+    await Promise.all([saveCurrentJob({ Operator: 'Ann' }), saveCurrentJob({ Operator: 'Bob' })])
+    expect([...operators]).toEqual(['Bob'])
+  })
+
   test('keeps what another save is still writing', async () => {
     const isWrittenFirst = true
     const slow = saveCurrentJob({ Operator: 'Ann' }, { isWrittenFirst })

@@ -79,6 +79,9 @@ interface ChangeOptions {
   write?: (job: ProjectProfileModel) => Promise<unknown>
 }
 
+/** Counts the changes: one that is written late is not made again over a later one. */
+let changes = 0
+
 const writeJob = (job: ProjectProfileModel): Promise<unknown> =>
   new StorageManager().writeFile(job, ActionFileType.JOBSETTING, pathOfJob(job))
 
@@ -91,19 +94,24 @@ export async function changeJob(
   change: (job: ProjectProfileModel) => ProjectProfileModel,
   { isWrittenFirst = false, write = writeJob }: ChangeOptions = {},
 ): Promise<void> {
+  const number = ++changes
   const isCurrent = () => isCurrentJob(pathOfJob(known))
   // The app does not wait for its turn to write.
-  if (!isWrittenFirst && isCurrent()) setCurrentProfile(change(CurrentProfile))
+  const isMade = !isWrittenFirst && isCurrent()
+  if (isMade) setCurrentProfile(change(CurrentProfile))
+  // The job may have been read anew in the meantime, and lack the change.
+  const renew = () => (isMade && number < changes ? CurrentProfile : change(CurrentProfile))
   await changeJobInTurn(async () => {
     // What was saved before this may have come into the job only now.
-    const latest = isCurrent() ? CurrentProfile : await readJob(pathOfJob(known)).catch(() => known)
-    const job = change(latest)
+    const job = isCurrent()
+      ? { ...renew() }
+      : change(await readJob(pathOfJob(known)).catch(() => known))
     await write(job)
     // Another job may have become the current one in the meantime, or this one have been changed again.
     if (!isCurrent()) return
     const { Id, IsLock, createdBy, ModifiedOn, jobModificationTime } = job
     const written = { Id, IsLock, createdBy, ModifiedOn, jobModificationTime }
-    setCurrentProfile({ ...change(CurrentProfile), ...written })
+    setCurrentProfile({ ...renew(), ...written })
   })
 }
 
