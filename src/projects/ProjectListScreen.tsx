@@ -59,11 +59,7 @@ export default function ProjectListScreen() {
     const { Name } = project
     store.dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: Name })
     logInfo('Navigate Job list screen.')
-    const routes = [
-      { name: 'ProjectListScreen' },
-      { name: jobs, params: { item: Name, itemName: Name } },
-    ]
-    navigation.dispatch(CommonActions.reset({ index: 1, routes }))
+    navigation.dispatch(CommonActions.navigate(jobs, { item: Name, itemName: Name }))
   }
   return (
     <SelectionList

@@ -25,12 +25,10 @@ export const isLabelInRange = (
   job.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL ||
   labels.some(({ LabelName }) => LabelName === name)
 
-async function readLatestStatuses({
-  Project,
-  ProfileName,
-}: ProjectProfileModel): Promise<Map<string, Status>> {
+async function readLatestStatuses(job: ProjectProfileModel): Promise<Map<string, Status>> {
+  const { ProjectName, ProfileName } = pathOfJob(job)
   const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
-    Project.Name,
+    ProjectName,
     ProfileName,
     // Without them the labels are listed all the same.
   ).catch(() => [])
