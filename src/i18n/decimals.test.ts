@@ -93,13 +93,3 @@ describe('in a comma country', () => {
     expect(decimals.toCsvField('a "b"', ';')).toBe('"a ""b"""')
   })
 })
-
-test.each([
-  [1234.567, '1234.57'],
-  ['2.5', '2.50'],
-  ['', '-'],
-  [null, '-'],
-  ['abc', 'abc'],
-])('%j is shown as %s', (value, expected) =>
-  expect(decimals.formatLargeNumber(value)).toBe(expected),
-)

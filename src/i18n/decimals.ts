@@ -103,14 +103,6 @@ export function localizeDecimalString(value: Loose): string {
   return trimmed === '' || plainNumber.test(trimmed) ? trimmed : text
 }
 
-/** Two decimals in the phone's notation; a text that is no number stays as it is. */
-export function formatLargeNumber(value: number | string | null | undefined): string {
-  if (value == null || String(value).trim() === '') return '-'
-  const number = Number(value)
-  if (Number.isFinite(number)) return formatDecimalNumber(number, 2)
-  return typeof value === 'string' ? localizeDecimalString(value) : String(value)
-}
-
 export const formatNumericForDisplay = (value: Loose, digits: Digits = 'preserve'): string =>
   digits === 'preserve' ? localizeDecimalString(value) : formatDecimalNumber(value, digits)
 
