@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 import { describe, expect, test, vi } from 'vitest'
 import { createFakeFilesystem } from './fakeFilesystem'
-import type { Files } from './files'
+import type { FileChange, Files } from './files'
 import { createBrowserFiles } from './filesBrowser'
 import { createCapacitorFiles } from './filesCapacitor'
 import { createMemoryFiles } from './filesMemory'
@@ -108,6 +108,23 @@ describe.each(implementations)('files in %s', (_, create) => {
     await expect(files.copy('A', 'A/inner')).rejects.toThrow()
   })
 
+  test('several changes are made in their order', async () => {
+    const files = create()
+    await files.write('A/label.json', '1')
+    await files.write('A/old.json', 'inspected')
+    await files.apply([
+      { write: 'A/results/1.json', content: 'passed' },
+      { write: 'A/label.json', content: '2' },
+      { remove: 'A/old.json' },
+      { move: 'A', to: 'B' },
+      { write: 'B/late.json', content: Uint8Array.of(51) },
+    ])
+    expect(await names(files, '')).toEqual(['B'])
+    expect(await names(files, 'B')).toEqual(['label.json', 'late.json', 'results'])
+    expect(await files.readText('B/label.json')).toBe('2')
+    expect(await files.readText('B/late.json')).toBe('3')
+  })
+
   test('a folder and a file never take the place of each other', async () => {
     const files = create()
     await files.write('folder/file', 'x')
@@ -128,6 +145,27 @@ describe.each(implementations)('files in %s', (_, create) => {
     await expect(files.copy('a', path)).rejects.toThrow('EINVAL')
     expect(await files.readText('a/kept')).toBe('x')
   })
+})
+
+test.each([
+  ['a missing file', { remove: 'A/no.json' }],
+  ['a taken place', { move: 'A/label.json', to: 'taken' }],
+  ['a bad path', { write: '../out', content: 'x' }],
+] satisfies [string, FileChange][])('none of several changes is made after %s', async (_, bad) => {
+  const files = createMemoryFiles()
+  await files.write('A/label.json', '1')
+  await files.write('taken', 'x')
+  const changes: FileChange[] = [
+    { write: 'A/new.json', content: 'x' },
+    { write: 'taken', content: 'changed' },
+    { move: 'A', to: 'B' },
+    { move: 'B', to: 'A' },
+    bad,
+  ]
+  await expect(files.apply(changes)).rejects.toThrow()
+  expect(await names(files, '')).toEqual(['A', 'taken'])
+  expect(await names(files, 'A')).toEqual(['label.json'])
+  expect(await files.readText('taken')).toBe('x')
 })
 
 test('in IndexedDB a folder with its files moves as one record, and a listing reads no content', async () => {

@@ -9,6 +9,12 @@ export interface FileEntry {
   isFolder: boolean
 }
 
+/** One of several changes that are made together. */
+export type FileChange =
+  | { write: string; content: string | Uint8Array }
+  | { move: string; to: string }
+  | { remove: string }
+
 /**
  * The app's private documents folder. Paths are relative to it, with "/" between the parts;
  * empty parts are ignored, so "/Projects" and "Projects" name the same folder.
@@ -37,4 +43,9 @@ export interface Files {
   copy(from: string, to: string): Promise<void>
   /** Deletes a file, or a folder with all in it. The root itself cannot be deleted. */
   remove(path: string): Promise<void>
+  /**
+   * Makes changes in their order, each as by its own operation, but all of them or none: after a
+   * failure, and after the app has ended in between.
+   */
+  apply(changes: readonly FileChange[]): Promise<void>
 }

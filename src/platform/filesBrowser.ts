@@ -239,5 +239,12 @@ export function createBrowserFiles(databaseName = 'files'): Files {
     async remove(path) {
       await uproot(async tree => tree.remove(await tree.demand(path)))
     },
+    async apply(changes) {
+      for (const change of changes) {
+        if ('write' in change) await this.write(change.write, change.content)
+        else if ('move' in change) await this.move(change.move, change.to)
+        else await this.remove(change.remove)
+      }
+    },
   }
 }

@@ -165,5 +165,12 @@ export function createCapacitorFiles(plugin: FilesystemCalls = Filesystem): File
         isFolder ? plugin.rmdir({ ...entry, recursive: true }) : plugin.deleteFile(entry),
       )
     },
+    async apply(changes) {
+      for (const change of changes) {
+        if ('write' in change) await this.write(change.write, change.content)
+        else if ('move' in change) await this.move(change.move, change.to)
+        else await this.remove(change.remove)
+      }
+    },
   }
 }

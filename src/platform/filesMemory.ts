@@ -1,5 +1,5 @@
 import { fileError } from './fileErrors'
-import type { FileEntry, Files } from './files'
+import type { FileChange, FileEntry, Files } from './files'
 import { isWithin, splitEntryPath, splitPath } from './paths'
 
 interface Folder {
@@ -27,9 +27,17 @@ const copyOf = (node: Node): Node =>
       }
     : { ...node, modifiedAt: Date.now() }
 
+/** The same tree, times included; a file is never changed in place. */
+const snapshot = (folder: Folder): Folder => ({
+  ...folder,
+  children: new Map(
+    [...folder.children].map(([name, child]) => [name, child.isFolder ? snapshot(child) : child]),
+  ),
+})
+
 /** Files that live as long as the object, for tests. */
 export function createMemoryFiles(): Files {
-  const root = newFolder()
+  let root = newFolder()
 
   function find(path: string): Node | undefined {
     let node: Node | undefined = root
@@ -74,6 +82,34 @@ export function createMemoryFiles(): Files {
     parent.children.delete(parts.at(-1)!)
   }
 
+  function write(path: string, content: string | Uint8Array): void {
+    splitEntryPath(path)
+    if (find(path)?.isFolder) throw fileError.isFolder(path)
+    const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content.slice()
+    put(path, { isFolder: false, modifiedAt: Date.now(), bytes })
+  }
+
+  function move(from: string, to: string): void {
+    const [source, target] = [splitEntryPath(from), splitEntryPath(to)]
+    const node = demand(from)
+    if (find(to)) throw fileError.exists(to)
+    if (isWithin(target, source)) throw fileError.intoItself(to)
+    put(to, node)
+    detach(from)
+  }
+
+  function remove(path: string): void {
+    splitEntryPath(path)
+    demand(path)
+    detach(path)
+  }
+
+  function make(change: FileChange): void {
+    if ('write' in change) write(change.write, change.content)
+    else if ('move' in change) move(change.move, change.to)
+    else remove(change.remove)
+  }
+
   return {
     async exists(path) {
       return find(path) !== undefined
@@ -85,11 +121,7 @@ export function createMemoryFiles(): Files {
       return demandFile(path).bytes.slice()
     },
     async write(path, content) {
-      splitEntryPath(path)
-      if (find(path)?.isFolder) throw fileError.isFolder(path)
-      const bytes =
-        typeof content === 'string' ? new TextEncoder().encode(content) : content.slice()
-      put(path, { isFolder: false, modifiedAt: Date.now(), bytes })
+      write(path, content)
     },
     async makeFolder(path) {
       makeFolders(splitPath(path))
@@ -111,12 +143,7 @@ export function createMemoryFiles(): Files {
         .sort((a, b) => (a.name < b.name ? -1 : 1))
     },
     async move(from, to) {
-      const [source, target] = [splitEntryPath(from), splitEntryPath(to)]
-      const node = demand(from)
-      if (find(to)) throw fileError.exists(to)
-      if (isWithin(target, source)) throw fileError.intoItself(to)
-      put(to, node)
-      detach(from)
+      move(from, to)
     },
     async copy(from, to) {
       const [source, target] = [splitEntryPath(from), splitEntryPath(to)]
@@ -127,9 +154,16 @@ export function createMemoryFiles(): Files {
       put(to, copyOf(node))
     },
     async remove(path) {
-      splitEntryPath(path)
-      demand(path)
-      detach(path)
+      remove(path)
+    },
+    async apply(changes) {
+      const before = snapshot(root)
+      try {
+        changes.forEach(make)
+      } catch (error) {
+        root = before
+        throw error
+      }
     },
   }
 }

@@ -1,12 +1,43 @@
-import type { FileEntry } from '../platform/files'
+import type { FileChange, FileEntry } from '../platform/files'
 import { platform } from '../platform/platform'
 import { Path } from './paths'
 
 const inApp = (path: string): string => `${Path.AppFolderName}/${path}`
 
+/** Where changes go: to the disk at once, or into a step that is made as a whole. */
+export interface FileChanger {
+  /** Compact JSON text; replaces the file. */
+  writeFile(path: string, value: unknown): Promise<void>
+  writeText(path: string, text: string): Promise<void>
+  moveFileOrFolder(from: string, to: string): Promise<void>
+  deleteFileOrFolder(path: string): Promise<void>
+}
+
+/** Gathers changes that belong together. Until they are made, reads answer what was there before. */
+export class FileStep implements FileChanger {
+  private readonly changes: FileChange[] = []
+
+  async writeFile(path: string, value: unknown): Promise<void> {
+    await this.writeText(path, JSON.stringify(value))
+  }
+  async writeText(path: string, content: string): Promise<void> {
+    this.changes.push({ write: inApp(path), content })
+  }
+  async moveFileOrFolder(from: string, to: string): Promise<void> {
+    this.changes.push({ move: inApp(from), to: inApp(to) })
+  }
+  async deleteFileOrFolder(path: string): Promise<void> {
+    this.changes.push({ remove: inApp(path) })
+  }
+
+  /** All changes or none, also when the app ends in between. */
+  async make(): Promise<void> {
+    if (this.changes.length > 0) await platform.files.apply(this.changes)
+  }
+}
+
 /** Files and folders below the app's own folder. */
 export const MarvexFileManager = {
-  /** Compact JSON text; replaces the file. */
   writeFile: (path: string, value: unknown): Promise<void> =>
     platform.files.write(inApp(path), JSON.stringify(value)),
   writeText: (path: string, text: string): Promise<void> => platform.files.write(inApp(path), text),

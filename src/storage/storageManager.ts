@@ -21,7 +21,7 @@ import {
   createResultEnvelope,
   type Envelope,
 } from './envelopes'
-import { MarvexFileManager } from './fileManager'
+import { type FileChanger, FileStep, MarvexFileManager } from './fileManager'
 import {
   copies,
   csvFilePlaces,
@@ -122,6 +122,8 @@ async function readStoredSettings(path: string): Promise<StoredProjectSettings |
 
 /** The app's typed file store. A context is read when an operation is called, not later. */
 export class StorageManager {
+  constructor(private readonly changer: FileChanger = MarvexFileManager) {}
+
   /** For results `inspection` goes into the same file, under a checksum of its own. */
   async writeFile(
     data: unknown,
@@ -143,7 +145,7 @@ export class StorageManager {
       if (kind === Kind.USERS) {
         await writeUsers(data as CloudUserEntry[])
       } else if (kind === Kind.TESTRESULT) {
-        await MarvexFileManager.writeFile(path, createResultEnvelope(data, inspection))
+        await this.changer.writeFile(path, createResultEnvelope(data, inspection))
       } else {
         if (kind === Kind.JOBSETTING && !keepModificationTime) {
           const now = Date.now()
@@ -151,7 +153,7 @@ export class StorageManager {
         }
         const [Type, Version] = envelopes[kind]!
         const Data = convertProfileToJob(data, kind)
-        await MarvexFileManager.writeFile(path, { Version, Type, Data })
+        await this.changer.writeFile(path, { Version, Type, Data })
       }
       return true
     } catch (error) {
@@ -160,7 +162,7 @@ export class StorageManager {
   }
 
   async writeFileCSV(text: string, kind: Kind, context: ParentModal): Promise<true> {
-    await MarvexFileManager.writeText(await pathOf(csvFilePlaces, kind, context), text)
+    await this.changer.writeText(await pathOf(csvFilePlaces, kind, context), text)
     return true
   }
 
@@ -285,11 +287,11 @@ export class StorageManager {
   async renameFileOrFolder(kind: Kind, context: ParentModal, newName: string): Promise<void> {
     const path = await pathOf(itemPlaces, kind, context)
     const folder = path.slice(0, path.lastIndexOf('/') + 1)
-    await MarvexFileManager.moveFileOrFolder(path, folder + storedName(kind, newName))
+    await this.changer.moveFileOrFolder(path, folder + storedName(kind, newName))
   }
 
   async deleteFileOrFolder(kind: Kind, context: ParentModal): Promise<void> {
-    await MarvexFileManager.deleteFileOrFolder(await pathOf(deletablePlaces, kind, context))
+    await this.changer.deleteFileOrFolder(await pathOf(deletablePlaces, kind, context))
   }
 
   async folderExists(kind: Kind, context: ParentModal): Promise<boolean> {
@@ -316,7 +318,7 @@ export class StorageManager {
     const places = moves[kind]
     if (!places) throw false
     const [from, to] = places
-    const move = MarvexFileManager.moveFileOrFolder(from(source), to(target))
+    const move = this.changer.moveFileOrFolder(from(source), to(target))
     await reportFailure('ERROR IN MOVE DATA STORAGE MANAGER::', move)
   }
 
@@ -327,4 +329,15 @@ export class StorageManager {
     const copy = MarvexFileManager.copyFileOrFolder(from(source), to(target))
     await reportFailure('ERROR IN MOVE DATA STORAGE MANAGER::', copy)
   }
+}
+
+/**
+ * Makes the changes that the work asks of its store together, once it ends: all or none, also when the
+ * app ends in between. Work that fails changes nothing. Copies and new folders are made at once.
+ */
+export async function inOneStep<T>(work: (storage: StorageManager) => Promise<T>): Promise<T> {
+  const step = new FileStep()
+  const result = await work(new StorageManager(step))
+  await step.make()
+  return result
 }
