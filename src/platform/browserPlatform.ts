@@ -15,17 +15,19 @@ import type { Platform } from './platform'
 import { createBrowserPosition } from './position'
 import { createBrowserShare } from './share'
 import { createWebSound } from './sound'
+import type { StorageParts } from './storageWorker'
+import type { WorkerCalls } from './workerCalls'
 
-export async function createBrowserPlatform(): Promise<Platform> {
-  const files = createBrowserFiles()
-  const keyValue = createBrowserKeyValue()
+export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>): Promise<Platform> {
+  const files = createBrowserFiles(storage.to('files'))
+  const keyValue = createBrowserKeyValue(storage.to('values'))
   const assets = createServedAssets()
   const links = createLinks()
   return {
     files,
     keyValue,
     credentials: createCredentials(keyValue),
-    database: createWorkerDatabase(assets),
+    database: createWorkerDatabase(storage.to('database'), assets),
     assets,
     device: await describeBrowser(),
     permissions: createBrowserPermissions(),

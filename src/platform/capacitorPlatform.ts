@@ -15,6 +15,7 @@ import type { Platform } from './platform'
 import { createCapacitorPosition } from './position'
 import { createCapacitorShare } from './share'
 import { createWebSound } from './sound'
+import { createStorage } from './storage'
 
 /** The Android shell shows the app in a browser view: only what that lacks goes through plugins. */
 export async function createCapacitorPlatform(): Promise<Platform> {
@@ -26,7 +27,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     files: createCapacitorFiles(),
     keyValue,
     credentials: createCredentials(keyValue),
-    database: createWorkerDatabase(assets),
+    database: createWorkerDatabase(createStorage().to('database'), assets),
     assets,
     device: await describePhone(),
     permissions: createCapacitorPermissions(ble),

@@ -1,21 +1,26 @@
+import { openDB } from 'idb'
 import { fromBase64, toBase64 } from './base64'
 import type { KeyValueStore } from './keyValueStore'
-import { openSettings } from './settingsDatabase'
 
 const IV_BYTES = 12
 
 /** The browser keeps the key and never hands out its bytes, not even to this app. */
 async function loadKey(): Promise<CryptoKey> {
-  const settings = await openSettings()
   const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
     'encrypt',
     'decrypt',
   ])
-  const tx = settings.transaction('keys', 'readwrite')
-  const key = (await tx.store.get('credentials')) ?? fresh
-  await tx.store.put(key, 'credentials')
-  await tx.done
-  return key
+  // The only place that takes such a key.
+  const database = await openDB('keys', 1, { upgrade: made => void made.createObjectStore('keys') })
+  try {
+    const tx = database.transaction('keys', 'readwrite')
+    const key: CryptoKey = (await tx.store.get('credentials')) ?? fresh
+    await tx.store.put(key, 'credentials')
+    await tx.done
+    return key
+  } finally {
+    database.close()
+  }
 }
 
 /** Enciphers what it puts into the given store. */

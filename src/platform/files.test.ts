@@ -1,14 +1,31 @@
-import 'fake-indexeddb/auto'
-import { describe, expect, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test, vi } from 'vitest'
 import { createFakeFilesystem } from './fakeFilesystem'
 import type { FileChange, Files } from './files'
 import { createBrowserFiles } from './filesBrowser'
 import { createCapacitorFiles } from './filesCapacitor'
 import { createMemoryFiles } from './filesMemory'
+import { FileTree } from './fileTree'
+import { loadSqlite } from './sqlite'
+import { answerCalls, WorkerCalls } from './workerCalls'
+
+const sqlite = await loadSqlite()
+
+/** As in the browser, but in memory and without a thread of its own. */
+function createSqliteFiles() {
+  const database = new sqlite.oo1.DB(':memory:')
+  const tree = new FileTree(database)
+  const { port1, port2 } = new MessageChannel()
+  onTestFinished(() => port1.close())
+  port1.start()
+  port2.start()
+  answerCalls<{ files: FileTree }>(port2, { files: async () => tree })
+  const calls = new WorkerCalls<{ files: FileTree }>(() => port1 as unknown as Worker)
+  return { database, files: createBrowserFiles(calls.to('files')) }
+}
 
 const implementations: [string, () => Files][] = [
   ['memory', createMemoryFiles],
-  ['IndexedDB', () => createBrowserFiles(crypto.randomUUID())],
+  ['the browser', () => createSqliteFiles().files],
   ['the phone', () => createCapacitorFiles(createFakeFilesystem())],
 ]
 
@@ -147,54 +164,53 @@ describe.each(implementations)('files in %s', (_, create) => {
   })
 })
 
-test.each([
-  ['a missing file', { remove: 'A/no.json' }],
-  ['a taken place', { move: 'A/label.json', to: 'taken' }],
-  ['a bad path', { write: '../out', content: 'x' }],
-] satisfies [string, FileChange][])('none of several changes is made after %s', async (_, bad) => {
-  const files = createMemoryFiles()
-  await files.write('A/label.json', '1')
-  await files.write('taken', 'x')
-  const changes: FileChange[] = [
-    { write: 'A/new.json', content: 'x' },
-    { write: 'taken', content: 'changed' },
-    { move: 'A', to: 'B' },
-    { move: 'B', to: 'A' },
-    bad,
-  ]
-  await expect(files.apply(changes)).rejects.toThrow()
-  expect(await names(files, '')).toEqual(['A', 'taken'])
-  expect(await names(files, 'A')).toEqual(['label.json'])
-  expect(await files.readText('taken')).toBe('x')
-})
+describe.each(implementations.filter(([name]) => name !== 'the phone'))(
+  'files in %s',
+  (_, create) => {
+    test.each([
+      ['a missing file', { remove: 'A/no.json' }],
+      ['a taken place', { move: 'A/label.json', to: 'taken' }],
+      ['a bad path', { write: '../out', content: 'x' }],
+    ] satisfies [string, FileChange][])(
+      'none of several changes is made after %s',
+      async (_, bad) => {
+        const files = create()
+        await files.write('A/label.json', '1')
+        await files.write('taken', 'x')
+        const changes: FileChange[] = [
+          { write: 'A/new.json', content: 'x' },
+          { write: 'taken', content: 'changed' },
+          { move: 'A', to: 'B' },
+          { move: 'B', to: 'A' },
+          bad,
+        ]
+        await expect(files.apply(changes)).rejects.toThrow()
+        expect(await names(files, '')).toEqual(['A', 'taken'])
+        expect(await names(files, 'A')).toEqual(['label.json'])
+        expect(await files.readText('taken')).toBe('x')
+      },
+    )
+  },
+)
 
-test('in IndexedDB a folder with its files moves as one record, and a listing reads no content', async () => {
-  const files = createBrowserFiles('many')
-  const numbers = Array.from({ length: 50 }, (_, index) => `${index}.json`)
-  await Promise.all(numbers.map(name => files.write(`A/${name}`, name)))
-  const put = vi.spyOn(IDBObjectStore.prototype, 'put')
+test('in the browser a folder moves with all in it as one row, and a listing needs no content', async () => {
+  const { database, files } = createSqliteFiles()
+  await files.apply(
+    Array.from({ length: 50 }, (_, index) => ({ write: `A/${index}.json`, content: 'x' })),
+  )
+  const before = database.changes(true)
   await files.move('A', 'B')
-  expect(put).toHaveBeenCalledTimes(1)
-
-  const open = vi.spyOn(IDBDatabase.prototype, 'transaction')
+  expect(database.changes(true) - before).toBe(1)
+  database.exec('DROP TABLE contents')
   expect(await files.list('B')).toHaveLength(50)
-  expect(open.mock.calls.map(([stores]) => stores)).toEqual([['entries']])
-  vi.restoreAllMocks()
 })
 
-test('in IndexedDB a write that fails half way leaves the old content', async () => {
-  const files = createBrowserFiles('half')
+test('in the browser a write that fails half way leaves the old content', async () => {
+  const { database, files } = createSqliteFiles()
   await files.write('job.json', 'old')
-  const put = IDBObjectStore.prototype.put
-  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
-    this: IDBObjectStore,
-    ...args
-  ) {
-    if (this.name === 'contents') throw new Error('disk full')
-    return put.apply(this, args)
-  })
+  database.exec(`CREATE TRIGGER fail BEFORE INSERT ON contents
+    BEGIN SELECT RAISE(ABORT, 'disk full'); END`)
   await expect(files.write('job.json', 'new, and longer')).rejects.toThrow('disk full')
-  vi.restoreAllMocks()
   expect(await files.readText('job.json')).toBe('old')
   expect(await files.list('')).toMatchObject([{ size: 3 }])
 })

@@ -42,6 +42,13 @@ export function runAllStatements(
   )
 }
 
+/** True when the file itself is broken. A full disk or a failed read passes. */
+export function isDamage({ SQLite3Error, capi }: Sqlite3Static, error: unknown): boolean {
+  if (!(error instanceof SQLite3Error)) return false
+  const code = error.resultCode & 0xff
+  return code === capi.SQLITE_CORRUPT || code === capi.SQLITE_NOTADB
+}
+
 /** The content of a database file that a script makes. */
 export function databaseFromScript(sqlite: Sqlite3Static, script: string): Uint8Array {
   const database = new sqlite.oo1.DB(':memory:')

@@ -1,6 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { startOffline } from './offline'
 import { platform, setPlatform } from './platform'
+import { createStorage } from './storage'
 
 /** Why the app cannot run in this page. */
 export class StartProblem extends Error {
@@ -31,13 +32,16 @@ async function claimStorage(): Promise<void> {
 async function startInBrowser(): Promise<void> {
   // Browsers keep storage, Bluetooth and offline use from pages on an open line.
   if (!isSecureContext) throw new StartProblem('insecure')
+  const storage = createStorage()
+  // Loads beside the rest of the start, which soon waits for the saved state.
+  storage.start()
   await claimStorage()
   if (import.meta.env.PROD) {
     // Private windows and strict privacy settings do without.
     await startOffline().catch(error => console.warn('No offline use in this window', error))
   }
   const { createBrowserPlatform } = await import('./browserPlatform')
-  setPlatform(await createBrowserPlatform())
+  setPlatform(await createBrowserPlatform(storage))
   // Whole-app tests look into the storage through this.
   if (navigator.webdriver) Object.assign(globalThis, { marvex: platform })
   // Otherwise the browser may delete everything when the disk is full.

@@ -1,0 +1,187 @@
+import type { Database as SqliteDatabase } from '@sqlite.org/sqlite-wasm'
+import { fileError } from './fileErrors'
+import type { FileChange, FileEntry } from './files'
+import { isWithin, splitEntryPath, splitPath } from './paths'
+
+/** A file or folder in its parent folder. A move changes this row and nothing below. */
+interface Entry {
+  id: number
+  isFolder: number
+}
+
+const ROOT: Entry = { id: 0, isFolder: 1 }
+
+// The contents are apart, so that a listing never touches them.
+const TABLES = `
+  CREATE TABLE IF NOT EXISTS entries (
+    id INTEGER PRIMARY KEY,
+    parent INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    isFolder INTEGER NOT NULL,
+    size INTEGER NOT NULL,
+    modifiedAt INTEGER NOT NULL,
+    UNIQUE (parent, name)
+  );
+  CREATE TABLE IF NOT EXISTS contents (id INTEGER PRIMARY KEY, content BLOB NOT NULL);`
+
+/** An entry and all below it. */
+const BRANCH = `
+  WITH RECURSIVE branch (id) AS (
+    VALUES (?) UNION ALL SELECT entries.id FROM entries JOIN branch ON parent = branch.id
+  )`
+
+/** The app's files and folders in an SQLite database. Each operation happens wholly or not. */
+export class FileTree {
+  constructor(private readonly database: SqliteDatabase) {
+    database.exec(TABLES)
+  }
+
+  exists(path: string): boolean {
+    return this.find(splitPath(path)) !== undefined
+  }
+
+  readText(path: string): string {
+    return new TextDecoder('utf-8', { ignoreBOM: true }).decode(this.readBytes(path))
+  }
+
+  readBytes(path: string): Uint8Array {
+    const { id, isFolder } = this.demand(path)
+    if (isFolder) throw fileError.isFolder(path)
+    return this.database.selectValue('SELECT content FROM contents WHERE id = ?', [
+      id,
+    ]) as Uint8Array
+  }
+
+  list(path: string): FileEntry[] {
+    const parts = splitPath(path)
+    const folder = this.find(parts)
+    if (!folder) throw fileError.missing(path)
+    if (!folder.isFolder) throw fileError.notFolder(path)
+    return this.database
+      .selectArrays(
+        'SELECT name, size, modifiedAt, isFolder FROM entries WHERE parent = ? ORDER BY name',
+        [folder.id],
+      )
+      .map(([name, size, modifiedAt, isFolder]) => ({
+        name: name as string,
+        path: [...parts, name].join('/'),
+        size: size as number,
+        modifiedAt: modifiedAt as number,
+        isFolder: isFolder === 1,
+      }))
+  }
+
+  makeFolder(path: string): void {
+    this.database.transaction(() => this.makeFolders(splitPath(path)))
+  }
+
+  copy(from: string, to: string): void {
+    const [source, target] = [splitEntryPath(from), splitEntryPath(to)]
+    this.database.transaction(() => {
+      const entry = this.demand(from)
+      const existing = this.find(target)
+      if (existing && (existing.isFolder || entry.isFolder)) throw fileError.exists(to)
+      if (entry.isFolder && isWithin(target, source)) throw fileError.intoItself(to)
+      if (existing?.id === entry.id) return
+      if (existing) this.removeBranch(existing)
+      this.copyBranch(entry.id, this.makeFolders(target.slice(0, -1)), target.at(-1)!)
+    })
+  }
+
+  apply(changes: readonly FileChange[]): void {
+    this.database.transaction(() => {
+      for (const change of changes) {
+        if ('write' in change) this.write(change.write, change.content)
+        else if ('move' in change) this.move(change.move, change.to)
+        else this.remove(change.remove)
+      }
+    })
+  }
+
+  private write(path: string, content: string | Uint8Array): void {
+    const parts = splitEntryPath(path)
+    const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content
+    const [parent, name] = [this.makeFolders(parts.slice(0, -1)), parts.at(-1)!]
+    if (this.child(parent, name)?.isFolder) throw fileError.isFolder(path)
+    const id = this.database.selectValue(
+      `INSERT INTO entries VALUES (NULL, ?, ?, 0, ?, ?)
+       ON CONFLICT DO UPDATE SET size = excluded.size, modifiedAt = excluded.modifiedAt
+       RETURNING id`,
+      [parent, name, bytes.length, Date.now()],
+    ) as number
+    this.run('REPLACE INTO contents VALUES (?, ?)', [id, bytes])
+  }
+
+  private move(from: string, to: string): void {
+    const [source, target] = [splitEntryPath(from), splitEntryPath(to)]
+    const entry = this.demand(from)
+    if (this.find(target)) throw fileError.exists(to)
+    if (isWithin(target, source)) throw fileError.intoItself(to)
+    const parent = this.makeFolders(target.slice(0, -1))
+    this.run('UPDATE entries SET parent = ?, name = ? WHERE id = ?', [
+      parent,
+      target.at(-1)!,
+      entry.id,
+    ])
+  }
+
+  private remove(path: string): void {
+    splitEntryPath(path)
+    this.removeBranch(this.demand(path))
+  }
+
+  private run(sql: string, values: (string | number | Uint8Array)[]): void {
+    this.database.exec(sql, { bind: values })
+  }
+
+  private child(parent: number, name: string): Entry | undefined {
+    const sql = 'SELECT id, isFolder FROM entries WHERE parent = ? AND name = ?'
+    return this.database.selectObject(sql, [parent, name]) as Entry | undefined
+  }
+
+  private find(parts: string[]): Entry | undefined {
+    let entry: Entry | undefined = ROOT
+    for (const part of parts) entry = entry && this.child(entry.id, part)
+    return entry
+  }
+
+  private demand(path: string): Entry {
+    const entry = this.find(splitPath(path))
+    if (!entry) throw fileError.missing(path)
+    return entry
+  }
+
+  /** Answers the id of the last one. */
+  private makeFolders(parts: string[]): number {
+    let folder = ROOT
+    for (const part of parts) {
+      folder = this.child(folder.id, part) ?? { id: this.addFolder(folder.id, part), isFolder: 1 }
+      if (!folder.isFolder) throw fileError.notFolder(parts.join('/'))
+    }
+    return folder.id
+  }
+
+  private addFolder(parent: number, name: string): number {
+    const sql = 'INSERT INTO entries VALUES (NULL, ?, ?, 1, 0, ?) RETURNING id'
+    return this.database.selectValue(sql, [parent, name, Date.now()]) as number
+  }
+
+  private copyBranch(source: number, parent: number, name: string): void {
+    const copy = this.database.selectValue(
+      `INSERT INTO entries SELECT NULL, ?, ?, isFolder, size, ? FROM entries WHERE id = ?
+       RETURNING id`,
+      [parent, name, Date.now(), source],
+    ) as number
+    this.run('INSERT INTO contents SELECT ?, content FROM contents WHERE id = ?', [copy, source])
+    const children = 'SELECT id, name FROM entries WHERE parent = ?'
+    for (const [id, childName] of this.database.selectArrays(children, [source])) {
+      this.copyBranch(id as number, copy, childName as string)
+    }
+  }
+
+  private removeBranch({ id }: Entry): void {
+    for (const table of ['contents', 'entries']) {
+      this.run(`${BRANCH} DELETE FROM ${table} WHERE id IN branch`, [id])
+    }
+  }
+}

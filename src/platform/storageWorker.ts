@@ -1,0 +1,68 @@
+// All that the browser keeps for the app lies in SQLite files on its private file system, which only
+// workers can use.
+import initialise, { type SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
+import type { FileTree } from './fileTree'
+import { ShippedDatabase } from './shippedDatabase'
+import { openStore, type Store } from './store'
+import type { ValueTable } from './valueTable'
+import { answerCalls } from './workerCalls'
+
+export interface StorageParts {
+  files: FileTree
+  values: ValueTable
+  database: ShippedDatabase
+}
+
+// A page that was just reloaded or closed holds its files a moment longer.
+const HANDOVER_MS = 3000
+const RETRY_MS = 20
+
+const poolOptions = {
+  name: 'databases',
+  verbosity: 0,
+  forceReinitIfPreviouslyFailed: true,
+  // Without it all files are deleted when one of them cannot be opened.
+  preserveOnInitFailure: true,
+}
+
+// Begins with the page, long before the first call.
+const loading = initialise()
+let pool: Promise<SAHPoolUtil> | undefined
+let store: Promise<Store> | undefined
+
+async function openPool(): Promise<SAHPoolUtil> {
+  const sqlite = await loading
+  const giveUpAt = Date.now() + HANDOVER_MS
+  for (;;) {
+    try {
+      return await sqlite.installOpfsSAHPoolVfs(poolOptions)
+    } catch (error) {
+      const isHeld = (error as Error).name === 'NoModificationAllowedError'
+      if (!isHeld) throw error
+      if (Date.now() > giveUpAt) throw new Error('The storage is open in another tab or window.')
+      await new Promise(resolve => setTimeout(resolve, RETRY_MS))
+    }
+  }
+}
+
+async function findPool() {
+  pool ??= openPool()
+  return [await loading, await pool] as const
+}
+
+function findStore(): Promise<Store> {
+  store ??= findPool().then(found => openStore(...found))
+  return store
+}
+
+let database: Promise<ShippedDatabase> | undefined
+function findDatabase(): Promise<ShippedDatabase> {
+  database ??= findPool().then(found => new ShippedDatabase(...found))
+  return database
+}
+
+answerCalls<StorageParts>(globalThis, {
+  files: async () => (await findStore()).files,
+  values: async () => (await findStore()).values,
+  database: findDatabase,
+})
