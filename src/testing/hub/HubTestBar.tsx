@@ -20,9 +20,8 @@ function reasonFor(now: TestConditions, isWithoutLabel: boolean): string | undef
   const { home_Autotest: texts, SetReference, SummaryAutoTestScreen, Toast } = strings
   const isSaidElsewhere = !now.isConnected || now.lightSourcePowerMeterOn || now.isSimplexJob
   const causes: Cause[] = [
-    [now.isPoEView, () => texts.WIREMAPTOTEST],
     [now.remoteMPOBlocked, () => Toast.REMOTE_MPO_OPERATION_BLOCKED],
-    [now.isHighVoltage, () => SummaryAutoTestScreen.HIGH_VOLTAGE],
+    [now.isCableLive, () => SummaryAutoTestScreen.HIGH_VOLTAGE],
     [now.isToneOn, () => `${texts.TONE_GENERATOR}: ${texts.ON}`],
     [now.mpoWiremapInvalid, () => SetReference.WIREMAPCONNECTION],
     [now.fiberLinkNotReady, () => SetReference.BROKENCONNECTIVITY],

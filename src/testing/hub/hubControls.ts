@@ -27,8 +27,8 @@ export interface HubConditions extends ToolStates {
 // The test button
 
 export interface TestConditions extends HubConditions {
-  isPoEView: boolean
-  isHighVoltage: boolean
+  /** Under power a cable cannot be measured, but its power can. */
+  isCableLive: boolean
   isToneOn: boolean
   remoteMPOBlocked: boolean
   mpoWiremapInvalid: boolean
@@ -38,7 +38,7 @@ export interface TestConditions extends HubConditions {
 /** What keeps every test from starting, whatever the fibers do. */
 const isBlocked = (now: TestConditions): boolean =>
   now.lightSourcePowerMeterOn ||
-  now.isHighVoltage ||
+  now.isCableLive ||
   !now.isConnected ||
   !now.hasLabel ||
   (now.toolStatusPending && !now.automatedTestInProgress) ||
@@ -46,13 +46,13 @@ const isBlocked = (now: TestConditions): boolean =>
   now.isToneOn
 
 export function testButtonState(now: TestConditions): { isDisabled: boolean; isGreyed: boolean } {
-  const isImpossible = now.isPoEView || now.mpoWiremapInvalid
   const isTesterBlocked = isBlocked(now)
   return {
     // Pressed on the far tester of an MPO link, it explains.
     isDisabled:
-      isImpossible || (!now.remoteMPOBlocked && (isTesterBlocked || now.fiberLinkNotReady)),
-    isGreyed: isImpossible || now.remoteMPOBlocked || isTesterBlocked,
+      now.mpoWiremapInvalid ||
+      (!now.remoteMPOBlocked && (isTesterBlocked || now.fiberLinkNotReady)),
+    isGreyed: now.mpoWiremapInvalid || now.remoteMPOBlocked || isTesterBlocked,
   }
 }
 

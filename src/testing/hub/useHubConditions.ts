@@ -46,10 +46,10 @@ export function useTestConditions(hub: TestHub): TestConditions {
   const isMpoRemote = useCurrent(() => isRemoteMpoBlocked(DeviceRole.Remote))
   return {
     ...conditions,
-    isPoEView: useLiveValue(hub.copper.state, view => view.copperViewMode === 'poe'),
-    isHighVoltage: useLiveValue(
+    isCableLive: useLiveValue(
       hub.copper.state,
-      ({ copperWiremap }) => copperWiremap?.isHighVoltage === true,
+      ({ copperViewMode, copperWiremap }) =>
+        copperViewMode === 'wiremap' && copperWiremap?.isHighVoltage === true,
     ),
     isToneOn: useAppSelector(state => state.toneGenerator.toneGenerator.status === 1),
     remoteMPOBlocked: conditions.isRemote && isMpoRemote,
