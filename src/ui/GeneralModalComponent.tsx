@@ -36,6 +36,8 @@ export interface GeneralModalProps {
   okayBtn: () => void
   cancelBtn: () => void
   isLoading?: boolean
+  /** What was typed cannot be taken. */
+  isRefused?: boolean
   onRequestClose?: () => void
 }
 
@@ -62,6 +64,7 @@ export function GeneralModalComponent({
   okayBtn,
   cancelBtn,
   isLoading,
+  isRefused,
   onRequestClose,
 }: GeneralModalProps) {
   const firstField = useRef<FieldElement>(null)
@@ -134,6 +137,7 @@ export function GeneralModalComponent({
             label={strings.ModalComponent.OK}
             onPress={okayBtn}
             isLoading={isLoading}
+            disabled={isRefused}
             testID="generalOkBtn"
           />
         </div>

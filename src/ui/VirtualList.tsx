@@ -28,13 +28,21 @@ interface VirtualListProps<Row> {
   children: (row: Row, index: number) => ReactNode
   /** The list goes back to its top when this changes, such as what is searched for. */
   subject?: unknown
+  /** The list opens where this row stands. */
+  isFirstSeen?: (row: Row) => boolean
 }
 
 /**
  * A list of any length, of which only the rows that are seen are drawn. They may differ in height.
  * The element around it scrolls.
  */
-export function VirtualList<Row>({ rows, keyOf, children, subject }: VirtualListProps<Row>) {
+export function VirtualList<Row>({
+  rows,
+  keyOf,
+  children,
+  subject,
+  isFirstSeen,
+}: VirtualListProps<Row>) {
   const element = useRef<HTMLUListElement>(null)
   const list = useVirtualizer<HTMLElement, HTMLLIElement>({
     ...sizes,
@@ -51,6 +59,13 @@ export function VirtualList<Row>({ rows, keyOf, children, subject }: VirtualList
     shown.current = subject
     list.scrollToOffset(0)
   }, [subject, list])
+
+  const isEmpty = rows.length === 0
+  // biome-ignore lint/correctness/useExhaustiveDependencies: afterwards the user scrolls
+  useLayoutEffect(() => {
+    const first = isFirstSeen ? rows.findIndex(isFirstSeen) : -1
+    if (first > 0) list.scrollToIndex(first, { align: 'center' })
+  }, [isEmpty])
 
   const drawn = list.getVirtualItems()
   return (

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
-import { act, screen } from '@testing-library/react'
+import { act, fireEvent, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import {
   CopperDeviceType,
   DeviceConfigurationType,
   FiberDeviceType,
+  LabelSchemeType,
   ProfileType,
   Status,
 } from '../../core/constants'
@@ -15,12 +16,15 @@ import {
   setWiremapInfo,
 } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
-import { DeviceInfoModel, type ProjectProfileModel } from '../../core/records'
+import { type CopperWiremap, DeviceInfoModel, type ProjectProfileModel } from '../../core/records'
 import { store } from '../../core/store'
 import { createDemoTesters } from '../../demo/createDemoTesters'
 import { setSimulatedTesters } from '../../drivers/deviceManager'
+import { raiseTesterEvent } from '../../drivers/testerEvents'
+import { pathOfJob, writeLabels } from '../../repositories/jobFiles'
 import { generateFileName, parseFileName } from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'
+import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
 import { CommonActions, getActiveRouteName, navigationRef } from '../../ui/navigation'
 import { type RouteTable, StackView } from '../../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
@@ -99,6 +103,37 @@ test('while the next label is being read, nobody is asked to choose one', async 
   expect(screen.queryByTestId('NoTestReason')).toBeNull()
 })
 
+test('another label can be chosen, and the next test has it, also after a restart', async () => {
+  await writeLabels(pathOfJob(job), ['A-0001', 'A-0002', 'B-0001'])
+  await openHub(fiberTester)
+  press('ChooseNextLabel')
+  await wait(0)
+  fireEvent.change(screen.getByTestId('SaveAsSearch'), { target: { value: 'b-' } })
+  press('SaveAsLabel')
+  await wait(300)
+  expect([textOf('NextLabel'), screen.queryByTestId('LabelSheet')]).toEqual(['B-0001', null])
+  expect(await getCurrentLabelFromStorage(CurrentProfile)).toBe('B-0001')
+
+  reportCable(3, 2)
+  press('btnAutoTest')
+  expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ cableId: 'B-0001' })
+})
+
+test('a job without a list of labels takes what is typed, but for what no file can be called', async () => {
+  const LabelSchmeType = LabelSchemeType.ADHOCLABEL
+  await openHub(fiberTester, { LabelScheme: { ...job.LabelScheme, LabelSchmeType } })
+  press('ChooseNextLabel')
+  const isTaken = (value: string) => {
+    fireEvent.change(screen.getByTestId('generalModalTextInput1'), { target: { value } })
+    return !screen.getByTestId<HTMLButtonElement>('generalOkBtn').disabled
+  }
+  expect(['', '  ', 'A-17.2', 'A$&B', 'A/17', '  A-17  '].filter(isTaken)).toEqual(['  A-17  '])
+  press('generalOkBtn')
+  await wait(0)
+  expect(textOf('NextLabel')).toBe('A-17')
+  expect(CurrentProfile.LabelScheme.CurrentLabel).toBe('A-17')
+})
+
 test('a tester that goes takes its cable with it, and the hub leads to the next one', async () => {
   await openHub(fiberTester, {}, ['BleScan'])
   reportCable(3, 1)
@@ -121,13 +156,21 @@ test('a copper tester that does not fit the job is named, and no test starts', a
   expect(screen.queryByTestId('PopupModal')).toBeNull()
 })
 
-test('at a live port there is no cable to test', async () => {
+test('the power of a live port can be tested, though no cable under power can', async () => {
   const device = { CopperTesterON: true, CopperDeviceType: CopperDeviceType.COPPER_POE }
   await openHub(device, { ProfileType: ProfileType.CUPOE })
   expect(canTest()).toBe(true)
+  const live = { mainData: [], remoteData: [], lengthData: [], isHighVoltage: true }
+  act(() => raiseTesterEvent('WIREMAP_STATUS', live as Partial<CopperWiremap> as CopperWiremap))
+  expect(canTest()).toBe(false)
   press('segment-poe')
   expect(screen.getByTestId('PoEWiremap')).toBeTruthy()
-  expect([canTest(), screen.queryByTestId('btnLoopTest')]).toEqual([false, null])
+  expect([canTest(), screen.queryByTestId('btnLoopTest')]).toEqual([true, null])
+  press('btnAutoTest')
+  expect(navigationRef.getCurrentRoute()).toMatchObject({
+    name: 'TestScreen',
+    params: { isPoETestMode: true },
+  })
 })
 
 test('a series at a live port finds the tester still measuring its power', async () => {

@@ -9,7 +9,6 @@ import { strings } from '../../i18n/strings'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
-import { LabelText } from '../../ui/LabelText'
 import { useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
 import { Remark } from '../../ui/Remark'
 import { CopperCard, CopperModeSelector, CopperTools } from './HubCopper'
@@ -18,6 +17,7 @@ import { MpoSection } from './HubMpo'
 import { HubPopups } from './HubPopups'
 import { HubTestBar } from './HubTestBar'
 import { jobFamily, startNextTest } from './hubStarts'
+import { NextLabelComponent } from './NextLabelComponent'
 import '../routes'
 import styles from './TestHubScreen.module.css'
 import { TestHub } from './testHub'
@@ -41,15 +41,6 @@ function useTestHub(): TestHub {
   )
   return hub
 }
-
-const NextLabel = ({ hub }: { hub: TestHub }) => (
-  <p className={styles.label}>
-    {strings.home_Autotest.NEXTCABLE}
-    <strong data-testid="NextLabel">
-      <LabelText>{useLiveValue(hub.nextLabel) ?? ''}</LabelText>
-    </strong>
-  </p>
-)
 
 function LowBatteryBanner({ hub }: { hub: TestHub }) {
   const isLow = useLiveValue(hub.lowBatteryWarning)
@@ -78,7 +69,7 @@ export default function TestHubScreen() {
         cableTextVisible={isCopper}
       />
       <main className={styles.content} data-testid="TestHubScreen">
-        <NextLabel hub={hub} />
+        <NextLabelComponent hub={hub} />
         <CopperModeSelector hub={hub} />
         <LowBatteryBanner hub={hub} />
         {isCopper && (

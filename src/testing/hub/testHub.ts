@@ -15,7 +15,7 @@ import { pathOfJob } from '../../repositories/jobFiles'
 import { StorageManager } from '../../storage/storageManager'
 import { startBatteryNotification } from '../../tester/batteryWatch'
 import { getTesterContext } from '../../tester/testerContext'
-import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
+import { getCurrentLabelFromStorage, persistCurrentLabel } from '../../testRun/labelAdvance'
 import { CopperCable } from './copperCable'
 import { FiberTools } from './fiberTools'
 
@@ -30,7 +30,7 @@ export type HubPopup =
 
 const nothing = (): void => {}
 
-const isAdHoc = (): boolean =>
+export const isAdHoc = (): boolean =>
   CurrentProfile.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
 
 /** The label of the next test. */
@@ -94,6 +94,16 @@ export class TestHub {
       setCurrentProfile({ ...job, LabelScheme: { ...scheme, CurrentLabel: label } })
     }
     this.nextLabel.set(label)
+  }
+
+  /** The next test gets the label at once, also when it cannot be written. */
+  async chooseLabel(label: string): Promise<void> {
+    this.nextLabel.set(label)
+    try {
+      await persistCurrentLabel(label, CurrentProfile)
+    } catch (error) {
+      logError(`The chosen label cannot be stored | ${toJson(error)}`, LogCategory.DATABASE)
+    }
   }
 
   private watchFiberTester(): () => void {

@@ -9,10 +9,10 @@ import { hasRoute } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { TabStrip } from '../../ui/TabStrip'
+import { isLabelInRange, isValidLabelName, type JobLabel, loadJobLabels } from '../jobLabels'
+import { LabelList } from '../LabelList'
 import styles from './SaveAsBottomSheet.module.css'
-import { SaveAsLabelList } from './SaveAsLabelList'
 import { SaveAsScanTab } from './SaveAsScanTab'
-import { isLabelInRange, isValidLabelName, loadSheetLabels, type SheetLabel } from './saveAsLabels'
 
 interface SaveAsProps {
   /** In which the result is saved. */
@@ -36,14 +36,14 @@ export function SaveAsBottomSheet({
 }: SaveAsProps) {
   const texts = strings.SaveAsBottomSheet
   const [tab, setTab] = useState<Tab>(scannedLabels.length > 0 ? 'scan' : 'select')
-  const [labels, setLabels] = useState<SheetLabel[]>([])
+  const [labels, setLabels] = useState<JobLabel[]>([])
   const [values, setValues] = useState({
     select: '',
     scan: scannedLabels[0] ?? '',
     enter: currentLabel,
   })
   const [problem, setProblem] = useState({ title: '', text: '' })
-  useEffect(() => void loadSheetLabels(job).then(setLabels), [job])
+  useEffect(() => void loadJobLabels(job).then(setLabels), [job])
 
   const change = (value: string) => {
     setValues({ ...values, [tab]: value })
@@ -85,7 +85,7 @@ export function SaveAsBottomSheet({
         </header>
         <TabStrip tabs={tabs} selected={tab} onSelect={setTab} />
         {tab === 'select' && (
-          <SaveAsLabelList labels={labels} selected={values.select} onSelect={change} />
+          <LabelList labels={labels} selected={values.select} onSelect={change} />
         )}
         {tab === 'scan' && (
           <SaveAsScanTab

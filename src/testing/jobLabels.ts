@@ -1,12 +1,12 @@
-import { LabelSchemeType, type Status } from '../../core/constants'
-import { logError, toJson } from '../../core/log'
-import type { ProjectProfileModel } from '../../core/records'
-import { pathOfJob, readLabels } from '../../repositories/jobFiles'
-import { TestResultRepo } from '../../repositories/testResultRepo'
-import { isValidProjectOrJobName } from '../../storage/fileNames'
-import { FileType } from '../../storage/paths'
+import { LabelSchemeType, type Status } from '../core/constants'
+import { logError, toJson } from '../core/log'
+import type { ProjectProfileModel } from '../core/records'
+import { pathOfJob, readLabels } from '../repositories/jobFiles'
+import { TestResultRepo } from '../repositories/testResultRepo'
+import { isValidProjectOrJobName } from '../storage/fileNames'
+import { FileType } from '../storage/paths'
 
-export interface SheetLabel {
+export interface JobLabel {
   LabelName: string
   /** Of its latest result. */
   TestStatus?: Status
@@ -19,7 +19,7 @@ export const isValidLabelName = (name: string): boolean =>
 /** Scanned texts must be labels of the job, where it has a list of them. */
 export const isLabelInRange = (
   name: string,
-  labels: readonly SheetLabel[],
+  labels: readonly JobLabel[],
   job: ProjectProfileModel,
 ): boolean =>
   job.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL ||
@@ -42,7 +42,7 @@ async function readLatestStatuses(job: ProjectProfileModel): Promise<Map<string,
 }
 
 /** The job's labels in their order, each with how it was tested last. */
-export async function loadSheetLabels(job: ProjectProfileModel): Promise<SheetLabel[]> {
+export async function loadJobLabels(job: ProjectProfileModel): Promise<JobLabel[]> {
   try {
     const [names, statuses] = await Promise.all([
       readLabels(pathOfJob(job)),

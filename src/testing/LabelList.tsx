@@ -1,12 +1,12 @@
 import { useState } from 'react'
-import { Status } from '../../core/constants'
-import { strings } from '../../i18n/strings'
-import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
-import { Picture } from '../../ui/Picture'
-import { SearchField } from '../../ui/SearchField'
-import { VirtualList } from '../../ui/VirtualList'
-import styles from './SaveAsBottomSheet.module.css'
-import type { SheetLabel } from './saveAsLabels'
+import { Status } from '../core/constants'
+import { strings } from '../i18n/strings'
+import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
+import { Picture } from '../ui/Picture'
+import { SearchField } from '../ui/SearchField'
+import { VirtualList } from '../ui/VirtualList'
+import type { JobLabel } from './jobLabels'
+import styles from './LabelList.module.css'
 
 const icons: Record<Status, ImageSource> = {
   [Status.PASS]: IMAGE_CONSTANT.TestResultPass,
@@ -16,18 +16,19 @@ const icons: Record<Status, ImageSource> = {
   [Status.INFO]: IMAGE_CONSTANT.InfoStatus,
 }
 
-interface SaveAsLabelListProps {
-  labels: readonly SheetLabel[]
+interface LabelListProps {
+  labels: readonly JobLabel[]
   selected: string
   onSelect: (label: string) => void
 }
 
 /** The labels of the job, with a search. */
-export function SaveAsLabelList({ labels, selected, onSelect }: SaveAsLabelListProps) {
+export function LabelList({ labels, selected, onSelect }: LabelListProps) {
   const [search, setSearch] = useState('')
   const texts = strings.SaveAsBottomSheet
   const sought = search.toLowerCase()
   const found = labels.filter(({ LabelName }) => LabelName.toLowerCase().includes(sought))
+  const isSelected = ({ LabelName }: JobLabel) => LabelName === selected
   return (
     <>
       <div className={styles.search}>
@@ -40,7 +41,12 @@ export function SaveAsLabelList({ labels, selected, onSelect }: SaveAsLabelListP
       </div>
       <div className={styles.list}>
         {found.length === 0 && <p className={styles.empty}>{texts.NO_LABELS_FOUND}</p>}
-        <VirtualList rows={found} keyOf={({ LabelName }) => LabelName} subject={search}>
+        <VirtualList
+          rows={found}
+          keyOf={({ LabelName }) => LabelName}
+          subject={search}
+          isFirstSeen={isSelected}
+        >
           {({ LabelName, TestStatus }) => (
             <button
               type="button"
