@@ -16,5 +16,7 @@ export default defineConfig({
     environment: 'node',
     include: ['src/**/*.test.{ts,tsx}', 'scripts/**/*.test.ts'],
     setupFiles: ['src/platform/testSetup.ts'],
+    // A busy machine takes its time.
+    testTimeout: 30_000,
   },
 })

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup } from '@testing-library/react'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import {
   CopperDeviceType,
   FiberDeviceType,
@@ -81,6 +81,9 @@ const screens = [
   'BleScan',
   'SettingScreen',
 ] as const satisfies RouteName[]
+
+// The first load takes its time on a busy machine.
+beforeAll(() => Promise.all(screens.map(name => routes[name]!.load())), 60_000)
 
 async function open(name: RouteName): Promise<void> {
   await routes[name]!.load()

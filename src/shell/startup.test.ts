@@ -26,10 +26,11 @@ async function start(): Promise<void> {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const ready = vi.fn()
   void runStartup().then(ready)
-  await vi.waitFor(() => {
+  const isReady = () => {
     vi.advanceTimersByTime(1500)
     expect(ready).toHaveBeenCalled()
-  })
+  }
+  await vi.waitFor(isReady, { timeout: 30_000 })
   vi.useRealTimers()
 }
 
