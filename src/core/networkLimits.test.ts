@@ -53,9 +53,8 @@ const fiber = (main?: number, remote?: number, length = 50) =>
   }) as MPOFiberResult
 
 test.each([
-  ['enough passing fibers', '2', 'OM4', [fiber(1, 0.9), fiber(0, 0), fiber(1, 1)], 'Pass', 2],
-  ['a loss that just meets the limit', '1', 'OM4', [fiber(0.8, 1.1)], 'Pass', 1],
-  ['too few passing fibers', '2', 'OM4', [fiber(1, 0.9), fiber(1, 1)], 'Fail', 1],
+  ['enough passing fibers', '2', 'OM4', [fiber(1.9, 1.8), fiber(0, 0), fiber(1, 2)], 'Pass', 2],
+  ['too few passing fibers', '2', 'OM4', [fiber(1.8, 1.9), fiber(2, 1)], 'Fail', 1],
   ['a fiber without main loss', '1', 'OM4', [fiber(undefined, 0)], 'Fail', 0],
   ['a fiber of no length', '1', 'OM4', [fiber(0, 0, 0)], 'Fail', 0],
   ['a fiber beyond the reach', '1', 'OM4', [fiber(0, 0, 101)], 'Fail', 0],

@@ -2,7 +2,6 @@
 import { Status } from './constants'
 import { readNumber } from './numbers'
 import type { DecimalValue, MPOFiberResult, ProjectProfileModel } from './records'
-import { roundExact } from './rounding'
 
 export interface NetworkLimitRow {
   fn_Id?: DecimalValue
@@ -81,7 +80,7 @@ export const calculateNetworkRows = (
     .filter(row => row.Fiber_Grade?.includes(link.networkType))
     .map(row => ({ ...row, ...verdict(carries(row, link)) }))
 
-/** The fiber's loss over both ends and its length, as far as both are known. */
+/** The fiber's loss in the worse direction and its length, as far as both are known. */
 function readFiber({ mainMeasurement: main, remoteMeasurement: remote }: MPOFiberResult) {
   const [mainLoss, remoteLoss] = [main, remote].map(
     end => readNumber(end?.ActualLoss_ShortWaveLength) ?? readNumber(end?.Loss_ShortWaveLength),
@@ -89,8 +88,7 @@ function readFiber({ mainMeasurement: main, remoteMeasurement: remote }: MPOFibe
   const lengths = [main, remote].flatMap(end => readNumber(end?.LengthMeasurement) ?? [])
   const isComplete = mainLoss !== undefined && remoteLoss !== undefined
   return {
-    // 0.8 + 1.1 is a hair more than 1.9, and would fail a fiber that just meets its limit.
-    loss: isComplete ? roundExact(mainLoss + remoteLoss, 6) : undefined,
+    loss: isComplete ? Math.max(mainLoss, remoteLoss) : undefined,
     length: Math.max(0, ...lengths),
   }
 }

@@ -178,7 +178,7 @@ export async function prepareTestResult(
       DeviceBatteryDetail: CurrentBattery,
       TestTime: new Date().toISOString(),
       AppVersion: AppVersion.VERSION,
-      Networks: run.Networks ?? [],
+      Networks: [],
       Delay: roundExact(readNumber(run.Delay) ?? 0),
       Length: readNumber(length) ?? 0,
       TestStatus: entry.TestStatus,

@@ -8,19 +8,13 @@ import {
   TestOptionDetails,
 } from '../core/constants'
 import {
-  setAutoTestDetailInfo,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
   setCurrentUser,
   setSetRefDetailInfo,
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import {
-  type AutoTestFarMeasurement,
-  AutoTestModel,
-  DeviceInfoModel,
-  SetRefrenceModel,
-} from '../core/records'
+import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
 import { setDefaultTRCProfile } from '../measurement/jobLimits'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { pathOfJob } from '../repositories/jobFiles'
@@ -33,7 +27,6 @@ import { getCurrentLabelFromStorage } from './labelAdvance'
 import { startTestPosition } from './position'
 import { prepareTestResult } from './resultRecords'
 import {
-  getNetworkPayload,
   handleAutoSaveOrDisplaySaveButton,
   saveTestResult,
   updateCableIdAsPerConfiguration,
@@ -331,35 +324,3 @@ test.each([
     })
   },
 )
-
-test('the applications judge one fiber of the way there and back', () => {
-  openJob({ Configuration: DeviceConfigurationType.DEUD })
-  const measure = (long: number, length: number, far?: AutoTestFarMeasurement) =>
-    setAutoTestDetailInfo(
-      Object.assign(new AutoTestModel(), {
-        NearMeasurement: {
-          Loss_ShortWaveLength: 3,
-          Loss_LongWaveLength: long,
-          LengthMeasurement: length,
-        },
-        FarMeasurement: far,
-      }),
-    )
-  measure(2, 100.04)
-  expect(getNetworkPayload(CurrentProfile)).toEqual({
-    networkType: 'OM1',
-    lossShortWaveLength: 1.5,
-    lossLongWaveLength: 1,
-    length: 50,
-  })
-  // No light at the long wavelength is no loss of 0 dB.
-  measure(Number.POSITIVE_INFINITY, 0.94)
-  expect(getNetworkPayload(CurrentProfile)).toMatchObject({ lossLongWaveLength: null, length: 0 })
-
-  // The other fiber hardly lets any light through.
-  measure(2, 100, { Loss_ShortWaveLength: 20, Loss_LongWaveLength: 1 })
-  const dark = { lossShortWaveLength: 10, lossLongWaveLength: 1 }
-  expect(getNetworkPayload(CurrentProfile)).toMatchObject(dark)
-  openJob()
-  expect(getNetworkPayload(CurrentProfile)).toMatchObject({ lossShortWaveLength: 3 })
-})

@@ -1,12 +1,9 @@
 // Storing the results of a test, and deciding whether that happens by itself.
-import { AutoSaveOptions, DeviceConfigurationType, LogCategory, Status } from '../core/constants'
-import { AutoTestDetailInfo, CurrentSettingsInfo } from '../core/current'
+import { AutoSaveOptions, LogCategory, Status } from '../core/constants'
+import { CurrentSettingsInfo } from '../core/current'
 import { deepCopy } from '../core/json'
 import { logError, logInfo, toJson } from '../core/log'
-import type { NetworkPayload } from '../core/networkLimits'
-import { readNumber } from '../core/numbers'
-import type { AnyTestResult, ProjectProfileModel } from '../core/records'
-import { roundExact } from '../core/rounding'
+import type { AnyTestResult } from '../core/records'
 import type { TestedJob } from '../measurement/jobLimits'
 import { TestResultRepo } from '../repositories/testResultRepo'
 import { advanceCurrentLabelAfterSave, getAssignedCableIds, withLabel } from './labelAdvance'
@@ -98,39 +95,4 @@ export async function saveTestResult(
     logError(`Save results failed | ${toJson(error)}`, LogCategory.DATABASE)
     throw error
   }
-}
-
-// The link, as the network applications judge it
-
-/** Metres, to a tenth; below one there is no cable. */
-function getNetworkLength(): number {
-  const length = roundExact(
-    readNumber(AutoTestDetailInfo.NearMeasurement?.LengthMeasurement) ?? 0,
-    1,
-  )
-  return length < 1 ? 0 : length
-}
-
-/** For the store's "GET_RESULTED_NETWORK_DATA". */
-export function getNetworkPayload({ Configuration, Cable }: ProjectProfileModel): NetworkPayload {
-  const isDualEnded =
-    Configuration === DeviceConfigurationType.DEUD || Configuration === DeviceConfigurationType.DEBD
-  const factor = isDualEnded ? 0.5 : 1
-  const { NearMeasurement: near, FarMeasurement: far } = AutoTestDetailInfo
-  // An application needs both fibers; the far tester measures the one that leads to it.
-  const ends = isDualEnded && far ? [near, far] : [near]
-  // A link without light has no loss to tell, and carries nothing.
-  const worst = (loss: 'Loss_ShortWaveLength' | 'Loss_LongWaveLength'): number | null => {
-    const losses = ends.map(end => readNumber(end?.[loss]) ?? Number.POSITIVE_INFINITY)
-    const most = Math.max(...losses) * factor
-    return Number.isFinite(most) ? most : null
-  }
-  const payload = {
-    networkType: Cable.PerformanceGrade,
-    lossShortWaveLength: worst('Loss_ShortWaveLength'),
-    lossLongWaveLength: worst('Loss_LongWaveLength'),
-    length: getNetworkLength() * factor,
-  }
-  logInfo(`Network payload prepared | ${toJson(payload)}`)
-  return payload
 }

@@ -29,8 +29,6 @@ export interface GradedRun {
   /** The second direction of a bidirectional test. */
   BiNearMeasurement?: AutoTestNearMeasurement
   BiFarMeasurement?: AutoTestFarMeasurement
-  /** Names of the network applications that the link carries. */
-  Networks?: string[]
 }
 
 const testerCodes: Readonly<Record<Status, number>> = {

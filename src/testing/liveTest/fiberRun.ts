@@ -18,9 +18,9 @@ import {
 } from '../../measurement/fiberResults'
 import { type Direction, gradeDirections, type ResultEntry } from '../../measurement/grading'
 import type { TestedJob } from '../../measurement/jobLimits'
+import { getNetworkPayload } from '../../measurement/networkLink'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { prepareTestResult } from '../../testRun/resultRecords'
-import { getNetworkPayload } from '../../testRun/saveResult'
 import {
   isLocalLoop,
   startDualEndTest,
@@ -120,12 +120,6 @@ function perFiber(readings: Readings): Readings {
   return halved
 }
 
-/** The applications that the link carries. */
-function judgeNetworks(job: ProjectProfileModel): string[] {
-  store.dispatch({ type: 'GET_RESULTED_NETWORK_DATA', payload: getNetworkPayload(job) })
-  return getPassedNetworkNames(store.getState().networkMasterAndResultInfo.networkResultList)
-}
-
 /** Grades a measured link, as one result or as one for each fiber, the way the job wants it. */
 function gradeReadings(readings: Readings, tested: TestedJob): GradedRun {
   const { Configuration, TestOption } = tested.job
@@ -144,7 +138,15 @@ function gradeReadings(readings: Readings, tested: TestedJob): GradedRun {
     [TestOptionType.DUPLEXFIBER_SEPARATEID]: () => [{ f1: grade('f1') }, { f2: grade('f2') }],
     ...(isLoop && { [TestOptionType.SINGLEFIBER]: () => [{ f1: grade('f1') }] }),
   }
-  return { ...link, results: entries[TestOption]?.() ?? [], Networks: judgeNetworks(tested.job) }
+  return { ...link, results: entries[TestOption]?.() ?? [] }
+}
+
+/** Notes on the results of a link which applications it carries. */
+function judgeNetworks(results: TestResultModel[]): TestResultModel[] {
+  store.dispatch({ type: 'GET_RESULTED_NETWORK_DATA', payload: getNetworkPayload(results) })
+  const { networkResultList } = store.getState().networkMasterAndResultInfo
+  const Networks = getPassedNetworkNames(networkResultList)
+  return results.map(result => ({ ...result, Networks }))
 }
 
 /** Judges a measured link, for the ear too, and makes the records of its results. */
@@ -154,5 +156,5 @@ export async function gradeFiber(
   label: string,
 ): Promise<TestResultModel[]> {
   const graded = await calculateMajorityPassFailInfo(gradeReadings(readings, tested), tested)
-  return prepareTestResult(graded, tested, label)
+  return judgeNetworks(await prepareTestResult(graded, tested, label))
 }
