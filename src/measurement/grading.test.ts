@@ -61,7 +61,7 @@ test.each([
 test.each([
   ['an open wavelength', Certification, { margin: '-', length: 1, delay: 1 }, 'Info', 'Info'],
   ['an open wavelength', AppCertification, { margin: '-', length: 1 }, 'Info', 'Info'],
-  ['an open wavelength', LossBudget, { margin: '-' }, 'Fail', 'Fail'],
+  ['an open wavelength', LossBudget, { margin: '-' }, 'Info', 'Info'],
   ['no margin', Certification, { margin: null, length: 1, delay: 1 }, 'Info', '-'],
   ['no margin', LossBudget, { margin: null }, 'Fail', '-'],
   ['a negative delay', Certification, { margin: 1, length: 1, delay: -1 }, 'Fail', 'Fail'],
@@ -96,6 +96,15 @@ test('a loss budget allows its dB whatever the length', () => {
   const graded = processMeasurement(measured(1.95, 1.55, 5000), 500, takeTestedJob())
   expect(graded?.short).toMatchObject({ Limit: 2, TestResult: 'Pass*' })
   expect(graded?.long).toMatchObject({ Limit: 1.5, TestResult: 'Fail*' })
+})
+
+test('a loss budget may leave a wavelength open, and the other one decides', () => {
+  setCurrentProfile(withLimit(LossBudget, { ShortLoss: 2, LongLoss: '-' }))
+  const verdict = (short: number, long: number) =>
+    findPriorityStatus(gradeDirections({ F1: measured(short, long) }, 500, takeTestedJob()))
+  expect([verdict(1, 30), verdict(2.5, 1)]).toEqual(['Pass', 'Fail'])
+  // A fiber without light is broken, whatever is allowed.
+  expect(verdict(1, Number.POSITIVE_INFINITY)).toBe('Fail')
 })
 
 test('an application is graded by the length of its own limit, not of the one tapped last', async () => {

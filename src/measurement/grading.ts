@@ -54,7 +54,7 @@ interface GradedLink {
 
 /** What becomes of values that are missing. */
 interface GapRule<T extends string> {
-  /** Grade where no margin could be computed; that of an open wavelength when not given. */
+  /** Grade where no margin could be computed. */
   noMargin?: T
   /** A link without delay or maximum length may still pass. */
   isTolerant?: boolean
@@ -66,10 +66,11 @@ export function getTestStatus<T extends string = never>(
   link: GradedLink,
   { noMargin, isTolerant = false }: GapRule<T> = {},
 ): Status | T {
-  const open = type === ProfileLimit_Type.LossBudget ? Status.FAIL : Status.INFO
+  if (link.margin === '-') return Status.INFO
+  const isBudget = type === ProfileLimit_Type.LossBudget
   const margin = readNumber(link.margin)
-  if (margin === undefined) return link.margin === '-' ? open : (noMargin ?? open)
-  if (type === ProfileLimit_Type.LossBudget) return bandOf(margin)
+  if (margin === undefined) return noMargin ?? (isBudget ? Status.FAIL : Status.INFO)
+  if (isBudget) return bandOf(margin)
 
   const length = readNumber(link.length)
   if (type === ProfileLimit_Type.AppCertification) {
