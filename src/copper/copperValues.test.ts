@@ -17,6 +17,18 @@ test.each<[string, Partial<CopperTestResult>, string[], string[]]>([
   ['a good cable', {}, ['84', '85', '86', '87'], ['84', '8.1']],
   [
     'a pair that could not be measured',
+    { Length: ['-', 85.2, 86, 87], Length_TestStatus: [FAIL, PASS, PASS, PASS] },
+    ['-', '85', '86', '87'],
+    ['-', '8.1'],
+  ],
+  [
+    'a pair that needed no measurement',
+    { Length: ['-', 85.2, 86, 87] },
+    ['-', '85', '86', '87'],
+    ['85', '8.1'],
+  ],
+  [
+    'a pair that an older app could not measure',
     { Length: [0, 85.2, 86, 87] },
     ['0', '85', '86', '87'],
     ['85', '8.1'],

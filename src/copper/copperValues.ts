@@ -29,7 +29,12 @@ export const readCopperLimits = (limit: LimitModel) => ({
 
 type Measure = (stored?: DecimalValue) => MeasuredValue
 
-/** The smallest of a cable's values, marked when even that one is beyond its limit. */
+const isMeasured = (value: DecimalValue | undefined): boolean => readNumber(value) !== undefined
+
+/**
+ * The smallest of a cable's values, marked when even that one is beyond its limit. One that is missing
+ * although it has a limit goes first.
+ */
 function pickSmallest(
   measure: Measure,
   values: readonly DecimalValue[] = [],
@@ -37,7 +42,10 @@ function pickSmallest(
   candidates = values,
 ): MeasuredValue {
   const smallest = Math.min(...candidates.flatMap(value => readNumber(value) ?? []))
-  const place = values.findIndex(value => readNumber(value) === smallest)
+  const missing = values.findIndex(
+    (value, pair) => !isMeasured(value) && statuses[pair] === Status.FAIL,
+  )
+  const place = missing < 0 ? values.findIndex(value => readNumber(value) === smallest) : missing
   const status = statuses[place] === Status.FAIL ? Status.FAIL : undefined
   return { ...measure(values[place]), status }
 }
@@ -82,7 +90,10 @@ export function readPairs(result: CopperTestResult): PairValues[] {
       statuses: readonly Status[] = [],
     ): MeasuredValue => {
       if (!areStraight[place]) return measure(place < 0 ? undefined : '-')
-      return { ...measure(values[entry]), status: statuses[entry] ?? Status.FAIL }
+      const status = statuses[entry] ?? Status.FAIL
+      // Without a limit a pair that was not measured has no verdict.
+      const isJudged = isMeasured(values[entry]) || status === Status.FAIL
+      return { ...measure(values[entry]), status: isJudged ? status : undefined }
     }
     return {
       name: strings.SummaryAutoTestScreen[name],

@@ -7,8 +7,10 @@ const HEIGHT = 240
 const BAR_HEIGHT = 44
 export const RED = '#E53935'
 
-const volts = (value: number | string | undefined): string =>
-  formatDecimalNumber(value ?? '', 1) || localizeDecimalString(value ?? '0.0')
+function volts(value: number | string = '0.0'): string {
+  if (value === '-') return value
+  return `${formatDecimalNumber(value, 1) || localizeDecimalString(value)}V`
+}
 
 /** In place of a wiremap: a cable that carries a voltage must be seen at once. */
 export function buildHighVoltageModel(
@@ -68,7 +70,7 @@ export function buildHighVoltageModel(
     const label = `${PAIR} ${pair + 1}:`
     state.texts.push(
       { ...row, x: 246 * s, text: label, anchor: 'start', color: '#394056' },
-      { ...row, x: 365 * s, text: `${volts(voltages[pair])}V`, anchor: 'end', color: RED },
+      { ...row, x: 365 * s, text: volts(voltages[pair]), anchor: 'end', color: RED },
     )
   }
   return {

@@ -5,7 +5,9 @@ import {
   compactWiremapByPairCombinations,
   DEFAULT_CUSTOM_ORDER,
   getValidPairIndexes,
+  keepJobWires,
   NO_WIRE,
+  SPLIT,
 } from '../drivers/copperPairs'
 import { formatDecimalNumber } from '../i18n/decimals'
 import { isGoodWiremap, type WiremapFaults } from '../measurement/wiremapVerdict'
@@ -20,7 +22,6 @@ import {
   type WireMapModel,
 } from './wiremapPicture'
 
-const SPLIT = 10
 const SHORT_TO_SHIELD = 9
 
 const [green, orange, blue, brown] = ['#1B8819DE', '#FF5722', '#044BD9', '#A54200']
@@ -112,15 +113,14 @@ function configuredCable(
   const text = pins.map(pin => pin + 1).join(' ')
   const order = normalizeCustomOrder(input.customOrder, Math.max(8, ...pins.map(pin => pin + 1)))
   // Testers' lists are cut down to the job's wires already.
-  const reduce = (wires: readonly number[]): readonly number[] =>
-    wires.length > pins.length ? compactWiremapByPairCombinations(wires, text) : wires
+  const isReduced = main.length <= pins.length
   const pairs = getValidPairIndexes(text)
   const ofPairs = <T>(values: readonly T[]): readonly (T | undefined)[] =>
     values.length > pairs.length ? pairs.map(pair => values[pair]) : values
   return {
     rows: pins.map(pin => rowOf(pin, order.indexOf(pin), colors)),
-    main: reduce(main),
-    short: reduce(short),
+    main: isReduced ? main : compactWiremapByPairCombinations(main, text),
+    short: isReduced ? short : keepJobWires(short, text),
     lengths: ofPairs(readLengths(input)),
     resistances: ofPairs(resistance),
   }

@@ -555,7 +555,7 @@ export class MPOMeasurement extends AutoTestMeasurement {
 }
 
 /** Findings of a copper wiremap. */
-interface CopperFindings {
+export interface CopperFindings {
   isPatched: boolean
   isHighVoltage: boolean
   isMiswire: boolean
@@ -581,14 +581,17 @@ export interface PoEData {
   pair: string
 }
 
+/** What a tester measured on a pair; "-" where it could not. Older results hold 0 there. */
+export type PairValue = number | '-'
+
 /** The measured part of a copper test. Resistances are ohms as the tester's driver formats them. */
 export interface CopperData extends Partial<CopperFindings> {
   TimeStamp?: number
   Main_Data?: number[]
   Remote_Data?: number[]
   Short_Data?: number[]
-  Length?: number[]
-  RawLength?: number[]
+  Length?: PairValue[]
+  RawLength?: PairValue[]
   Resistance?: DecimalValue[]
   ShieldStatus?: boolean
   remoteId?: DecimalValue
@@ -656,9 +659,9 @@ export interface CopperWiremap extends CopperFindings {
   /** Ohms by pair, or volts while `isHighVoltage`. */
   resistanceData: DecimalValue[]
   /** Metres by pair. */
-  lengthData: number[]
+  lengthData: PairValue[]
   /** Capacitance in pF by pair. */
-  rawLengthData: number[]
+  rawLengthData: PairValue[]
   remoteId: DecimalValue
 }
 
@@ -884,8 +887,8 @@ export interface CopperTestResult extends TestResultBase, Partial<CopperFindings
   Main_Data?: number[]
   Remote_Data?: number[]
   Short_Data?: number[]
-  Length?: number[]
-  RawLength?: number[]
+  Length?: PairValue[]
+  RawLength?: PairValue[]
   Resistance?: DecimalValue[]
   /** By pair. */
   Length_TestStatus?: Status[]

@@ -149,8 +149,9 @@ describe('a copper tester', () => {
     setWiremapInfo({ wiremapStatus: 0, connectionType: 0 })
     const cable = (await tester.getWireMapStatus()) as CopperWiremap
     expect(cable).toMatchObject({ isPatched: true, remoteId: 1, isShort: false })
-    expect(Math.min(...cable.lengthData)).toBeGreaterThanOrEqual(3)
-    expect(Math.max(...cable.lengthData) - Math.min(...cable.lengthData)).toBeLessThanOrEqual(4)
+    const lengths = cable.lengthData.map(Number)
+    expect(Math.min(...lengths)).toBeGreaterThanOrEqual(3)
+    expect(Math.max(...lengths) - Math.min(...lengths)).toBeLessThanOrEqual(4)
   })
 
   test('finds eight cables in turn, one every 15 s, and begins again', async () => {

@@ -29,6 +29,7 @@ test.each([
   ['the first two pairs', straight, '12 36', 2, [0, 1, 2, 3]],
   ['the last two pairs, counted anew', straight, '45 78', 2, [0, 1, 2, 3]],
   ['a crossed pair', [0, 1, 2, 3, 5, 4, 8, 8], '45 78', 2, [1, 0, 8, 8]],
+  ['a pair that arrives at an untested one', [4, 5, 2, 3, 0, 1, 6, 7], '45', 1, [8, 8]],
   ['no named pairs', [0, 1, 8, 8, 8, 8, 8, 8], '', 2, [0, 1, 8, 8]],
   ['no named pairs but connected ones', [8, 8, 2, 8, 4, 5, 8, 8], '', 1, [8, 8, 2, 8]],
 ])('a wiremap is cut down to %s', (_, wiremap, text, pairs, expected) =>

@@ -3,9 +3,16 @@
 import { CurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { readNumber } from '../core/numbers'
-import type { CopperWiremap, LengthConstants, ProjectProfileModel } from '../core/records'
+import type {
+  CopperWiremap,
+  LengthConstants,
+  PairValue,
+  ProjectProfileModel,
+} from '../core/records'
 
 export const NO_WIRE = 8
+/** In place of a position: the wire is twisted with one of another pair. */
+export const SPLIT = 10
 
 /** The wire at each position, counted from 0. */
 export const DEFAULT_CUSTOM_ORDER: readonly number[] = [0, 1, 2, 5, 3, 4, 6, 7]
@@ -40,27 +47,49 @@ export function ofJobPairs(
   }
 }
 
-/** Keeps the positions of the pairs that a job tests, and counts them anew. */
+/** The positions of the wires that a text such as "12  36" names, in its order. */
+export const getWirePositions = (pairCombinations?: string): number[] =>
+  preparePairCombinations(pairCombinations)
+    .map(wire => DEFAULT_CUSTOM_ORDER.indexOf(wire))
+    .filter(position => position >= 0)
+
+/** A list of the job's wires alone is shorter than that of a whole cable. */
+const isOfWholeCable = (list: readonly number[], positions: readonly number[]): boolean =>
+  list.length > Math.max(...positions)
+
+/** Keeps what a list says of the wires that a job tests. */
+export function keepJobWires(
+  list: readonly number[] = [],
+  pairCombinations = '',
+  numberOfPairs = 0,
+): number[] {
+  const selected = getWirePositions(pairCombinations)
+  if (selected.length === 0) {
+    const connected = list.filter((_, position) => {
+      const first = position - (position % 2)
+      return list.slice(first, first + 2).some(entry => entry !== NO_WIRE)
+    })
+    return list.slice(0, Math.max(2 * numberOfPairs, connected.length))
+  }
+  return isOfWholeCable(list, selected)
+    ? selected.map(position => list[position] ?? NO_WIRE)
+    : list.slice(0, selected.length)
+}
+
+/** Keeps the wires that a job tests, and counts the positions that they reach anew. */
 export function compactWiremapByPairCombinations(
   wiremap: readonly number[] = [],
   pairCombinations = '',
   numberOfPairs = 0,
 ): number[] {
-  const selected = preparePairCombinations(pairCombinations)
-    .map(wire => DEFAULT_CUSTOM_ORDER.indexOf(wire))
-    .filter(position => position >= 0)
-  if (selected.length === 0) {
-    const connected = wiremap.filter((_, position) => {
-      const first = position - (position % 2)
-      return wiremap.slice(first, first + 2).some(entry => entry !== NO_WIRE)
-    })
-    return wiremap.slice(0, Math.max(2 * numberOfPairs, connected.length))
-  }
-  const entries =
-    wiremap.length > Math.max(...selected)
-      ? selected.map(position => wiremap[position] ?? NO_WIRE)
-      : wiremap.slice(0, selected.length)
-  return entries.map(entry => (selected.includes(entry) ? selected.indexOf(entry) : entry))
+  const wires = keepJobWires(wiremap, pairCombinations, numberOfPairs)
+  const selected = getWirePositions(pairCombinations)
+  if (selected.length === 0 || !isOfWholeCable(wiremap, selected)) return wires
+  return wires.map(reached => {
+    if (reached >= NO_WIRE) return reached
+    // At a wire that the job does not test it has not arrived.
+    return selected.includes(reached) ? selected.indexOf(reached) : NO_WIRE
+  })
 }
 
 // Lengths from capacitance. A job's learned constants are in pF per metre.
@@ -124,9 +153,10 @@ function getCapacitancePerMeterValues(learned?: LengthConstants): Record<PairId,
 export function calculateLengthsFromCapacitance(
   capacitances: readonly unknown[] = [],
   { LengthConstants: learned }: Pick<ProjectProfileModel, 'LengthConstants'> = CurrentProfile,
-): number[] {
+): PairValue[] {
   const constants = getCapacitancePerMeterValues(learned)
   return capacitances.map((capacitance, index) => {
+    if (capacitance === '-') return capacitance
     const pair = DEFAULT_PAIR_CONFIG[index]
     return LearnLengthConstantInfo.isCalibrating || !pair
       ? (readNumber(capacitance) ?? 0)

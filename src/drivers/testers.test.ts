@@ -245,9 +245,9 @@ describe('the wiremap of a copper tester', () => {
         mainData: [0, 1, 2, 3, 4, 5, 6, 7],
         remoteData: [0, 1, 2, 3, 4, 5, 6, 7],
         shortData: [8, 8, 8, 8, 8, 8, 8, 8],
-        resistanceData: ['0.2', '2.1', '0.0', '25.6'],
-        lengthData: [50, 48.4, 0, 5.1],
-        rawLengthData: [2500, 2420, 0, 255],
+        resistanceData: ['0.2', '2.1', '-', '25.6'],
+        lengthData: [50, 48.4, '-', 5.1],
+        rawLengthData: [2500, 2420, '-', 255],
       },
     ])
     expect(read).toEqual(notified[0])
@@ -257,9 +257,9 @@ describe('the wiremap of a copper tester', () => {
     cable('12 36', '2')
     const { notified, read } = await both(frame)
     const wires = { remoteId: '-', isPatched: true, mainData: [0, 1, 2, 3] }
-    const rawLengthData = [2500, 2420, 0, 255]
+    const rawLengthData = [2500, 2420, '-', 255]
     expect(notified).toMatchObject([{ ...wires, lengthData: [50, 48.4], rawLengthData }])
-    expect(read).toMatchObject({ ...wires, lengthData: [50, 48.4, 0, 5.1], rawLengthData })
+    expect(read).toMatchObject({ ...wires, lengthData: [50, 48.4, '-', 5.1], rawLengthData })
   })
 
   test('a high voltage is told in volts, an open wire opens the cable', async () => {
@@ -268,7 +268,7 @@ describe('the wiremap of a copper tester', () => {
     expect(notified).toMatchObject([
       { isHighVoltage: true, isOpen: true, isPatched: false, shieldStatus: false, remoteId: '-' },
     ])
-    expect(notified).toMatchObject([{ resistanceData: [0, 0.2, 0, 2.6] }])
+    expect(notified).toMatchObject([{ resistanceData: [0, 0.2, '-', 2.6] }])
   })
 
   test('one wire has its shield in the first positions', async () => {

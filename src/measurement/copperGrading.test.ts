@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest'
+import type { PairValue } from '../core/records'
 import { type CopperLimits, copperMajorityStatusFn, gradePairs } from './copperGrading'
 
 const ninetyMetres: CopperLimits = { isLengthEnabled: true, Length: '90' }
@@ -18,17 +19,21 @@ describe('the pairs', () => {
     expect(gradePairs([], ['10', '10.1', '-'], tenOhms).resistances).toEqual([
       'Pass',
       'Fail',
-      'Pass',
+      'Fail',
     ])
   })
 })
 
 describe('the cable', () => {
-  test.each<[string, boolean, number[], string[], CopperLimits, string]>([
+  test.each<[string, boolean, PairValue[], string[], CopperLimits, string]>([
     ['its shortest pair decides', true, [85, 88, 96, 120], ohms, ninetyMetres, 'Pass'],
     ['every pair a little long', true, [95, 96, 97, 98], ohms, ninetyMetres, 'Pass*'],
     ['every pair too long', true, [99.5, 100, 101, 102], ohms, ninetyMetres, 'Fail'],
-    ['a pair that was not measured', true, [0, 100, 101, 102], ohms, ninetyMetres, 'Fail'],
+    ['no length beside too long pairs', true, [0, 100, 101, 102], ohms, ninetyMetres, 'Fail'],
+    ['a cord of no length', true, [0, 0, 0, 0], ohms, ninetyMetres, 'Pass'],
+    ['a length not measured', true, ['-', 85, 86, 87], ohms, ninetyMetres, 'Fail'],
+    ['a resistance not measured', true, [9], ['0.0', '-', '8', '8'], tenOhms, 'Fail'],
+    ['no resistance to speak of', true, [9], ['0.0', '0.0'], tenOhms, 'Pass'],
     ['no length measured', true, [], ohms, ninetyMetres, 'Fail'],
     ['one resistance too large', true, [9, 9, 9, 9], ['8', '10.5', '8', '8'], tenOhms, 'Fail'],
     ['both limits, one missed', true, [95], ['11'], { ...ninetyMetres, ...tenOhms }, 'Fail'],

@@ -13,11 +13,11 @@ export type CopperLimits = Pick<
 type Limit = DecimalValue | undefined
 type Values = readonly DecimalValue[]
 
-/** A status for each value; one that is no number counts as 0. */
+/** A status for each value. What could not be measured meets no limit. */
 function getCopperTestStatus(limit: Limit, values: Values, tolerance = 0): Status[] {
   const allowed = readNumber(limit) ?? Number.NaN
   return values.map(entry => {
-    const value = readNumber(entry) ?? 0
+    const value = readNumber(entry) ?? Number.NaN
     if (value <= allowed) return Status.PASS
     return value <= allowed * (1 + tolerance / 100) ? Status.PASS_BORDER : Status.FAIL
   })
@@ -35,14 +35,13 @@ export const gradePairs = (lengths: Values, resistances: Values, limits: CopperL
 
 function gradeExtreme(limit: Limit, values: Values, pick: typeof Math.max, tolerance = 0): Status {
   const numbers = values.flatMap(value => readNumber(value) ?? [])
-  // Nothing was measured that could meet the limit.
-  if (numbers.length === 0) return Status.FAIL
+  if (numbers.length === 0 || numbers.length < values.length) return Status.FAIL
   return getCopperTestStatus(limit, [pick(...numbers)], tolerance)[0]!
 }
 
 /**
- * The lengths that tell how short a cable is. A pair that the tester could not measure reads 0, and
- * would let the longest cable pass.
+ * The lengths that tell how short a cable is. A pair of 0 m beside longer ones would let the longest
+ * cable pass; older results hold it where a pair could not be measured.
  */
 export function measuredLengths<T extends DecimalValue>(lengths: readonly T[]): readonly T[] {
   const measured = lengths.filter(length => readNumber(length) !== 0)

@@ -1,3 +1,4 @@
+import type { PairValue } from '../core/records'
 import { byteList, exactFrame, type Field, mapped, uint8, uint16 } from './frame'
 
 /** Which ends of the fibers under test a fiber tester finds connected. */
@@ -13,7 +14,7 @@ export const fiberWiremapFrame = exactFrame<FiberWiremapStatus>({
 })
 
 /** What a copper tester measured on a cable, position by position and pair by pair. */
-interface CopperWiremapPacket {
+export interface CopperWiremapPacket {
   /** Flags; the functions below read them. */
   status: number
   /** From 1. */
@@ -24,9 +25,9 @@ interface CopperWiremapPacket {
   /** The wire that each one is shorted to, 8 for none. */
   short: number[]
   /** Tenths of an ohm by pair, or hundredths of a volt on a live line. */
-  resistances: number[]
+  resistances: PairValue[]
   /** Capacitance in pF by pair. */
-  capacitances: number[]
+  capacitances: PairValue[]
 }
 
 /** Two values in each byte, the first in the high half. */
@@ -39,16 +40,17 @@ const halfBytes = (at: number): Field<number[]> =>
 
 /** All bits set means that the pair was not measured. */
 const notMeasured = 0xffff
-const pairValues = (at: number): Field<number[]> => {
+const pairValues = (at: number): Field<PairValue[]> => {
   const pairs = [at, at + 2, at + 4, at + 6].map(uint16)
   return {
     at,
     width: 8,
     read: bytes =>
-      pairs.map(pair => pair.read(bytes)).map(value => (value === notMeasured ? 0 : value)),
+      pairs.map(pair => pair.read(bytes)).map(value => (value === notMeasured ? '-' : value)),
     write: (frame, values) =>
       pairs.forEach((pair, index) => {
-        pair.write(frame, values[index]!)
+        const value = values[index]!
+        pair.write(frame, value === '-' ? notMeasured : value)
       }),
   }
 }

@@ -1,4 +1,5 @@
 import { ProfileType, Status, type TestStatus, TestType } from '../core/constants'
+import { readNumber } from '../core/numbers'
 import type { AnyTestResult, DecimalValue } from '../core/records'
 import { Extension, FileType, parseResultPrefix } from '../storage/paths'
 
@@ -45,8 +46,11 @@ const deviceTypes: Partial<Record<ProfileType, string>> = {
 
 const namedStatuses: readonly string[] = [Status.PASS, Status.PASS_BORDER, Status.FAIL_BORDER]
 
-const shortest = (lengths: readonly DecimalValue[]): number =>
-  lengths.length > 0 ? Math.min(...lengths.map(Number)) : 0
+/** A pair that could not be measured has no length. */
+function shortest(lengths: readonly DecimalValue[]): number {
+  const measured = lengths.flatMap(length => readNumber(length) ?? [])
+  return measured.length > 0 ? Math.min(...measured) : 0
+}
 
 const isList = (length: ResultNaming['length']): length is readonly DecimalValue[] =>
   Array.isArray(length)

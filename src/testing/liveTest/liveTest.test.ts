@@ -759,6 +759,32 @@ describe('copper', () => {
     expect(outcome()?.records).toMatchObject([{ TestStatus: 'Fail', isOpen: true, Length }])
   })
 
+  test('a pair that could not be measured is stored as such, and fails its limit', async () => {
+    const wires = [0, 1, 2, 3, 4, 5, 6, 7]
+    const bytes = encodeCopperWiremap({
+      ...{ status: 0, remoteId: 1, main: wires, remote: wires, short: Array(8).fill(8) },
+      resistances: [0, '-', 81, 81],
+      capacitances: [4250, 0, '-', 4250],
+    })
+    const limits = { isLengthEnabled: true, Length: '90', isResistanceEnabled: true }
+    setCurrentProfile({
+      ...CurrentProfile,
+      Limit: { ...defaultJob.Limit, ...limits, Resistance: '25' },
+    })
+    phone.ble.notify('8800', '8822', bytes)
+    await open()
+    expect(outcome()?.records).toMatchObject([
+      {
+        TestStatus: 'Fail',
+        Resistance: ['0.0', '-', '8.1', '8.1'],
+        Resistance_TestStatus: ['Pass', 'Fail', 'Pass', 'Pass'],
+        Length: [85, 0, '-', 85],
+        Length_TestStatus: ['Pass', 'Pass', 'Fail', 'Pass'],
+      },
+    ])
+    expect(await stored()).toEqual(['A-0001 Fail'])
+  })
+
   test('a tester that reported no cable yet is asked; its silence ends the test', async () => {
     setWiremapInfo({ wiremapStatus: 0, connectionType: 0 })
     phone.ble.respond('read 8800/8822', 'silence')
