@@ -1,0 +1,63 @@
+// @vitest-environment happy-dom
+import { fireEvent, screen } from '@testing-library/react'
+import { useState } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { setUpPhone, show } from './testFrame'
+
+setUpPhone()
+
+const save = vi.fn()
+beforeEach(() => save.mockClear())
+
+/** "Save" appears where "Test" was. */
+function Steps() {
+  const [isTested, setTested] = useState(false)
+  const press = isTested ? save : () => setTested(true)
+  return (
+    <button type="button" onClick={press}>
+      {isTested ? 'Save' : 'Test'}
+    </button>
+  )
+}
+
+interface Tap {
+  time: number
+  clientY?: number
+  /** How many clicks the browser has counted; none for a key. */
+  detail?: number
+  pointerType?: string
+}
+
+function tap({ time, clientY = 700, detail = 1, pointerType = 'touch' }: Tap): void {
+  const event = new MouseEvent('click', { bubbles: true, cancelable: true, clientY, detail })
+  Object.defineProperties(event, {
+    timeStamp: { value: time },
+    pointerType: { value: pointerType },
+  })
+  fireEvent(screen.getByRole('button'), event)
+}
+
+test.each<[string, Tap[], number]>([
+  ['a double tap', [{ time: 1200 }], 0],
+  ['three quick taps', [{ time: 1400 }, { time: 1800 }], 0],
+  ['a double click', [{ time: 1200, detail: 2, pointerType: 'mouse' }], 0],
+  ['two taps', [{ time: 1600 }], 1],
+  ['two taps in different places', [{ time: 1200, clientY: 500 }], 1],
+  ['two clicks', [{ time: 1200, pointerType: 'mouse' }], 1],
+  ['a tap and a key', [{ time: 1200, detail: 0 }], 1],
+])('what appears in the place of a pressed button, after %s', (_, taps, times) => {
+  show(<Steps />)
+  tap({ time: 1000 })
+  taps.forEach(tap)
+  expect(save).toHaveBeenCalledTimes(times)
+})
+
+test('a button that stays takes every tap', () => {
+  show(
+    <button type="button" onClick={save}>
+      Next
+    </button>,
+  )
+  for (const time of [1000, 1100, 1200]) tap({ time })
+  expect(save).toHaveBeenCalledTimes(3)
+})
