@@ -18,6 +18,21 @@ afterAll(async () => {
   launching = undefined
 })
 
+/** Runs in the page, with the platform of the running app. */
+export function ask<T, A>(
+  page: Page,
+  question: (platform: Platform, argument: A) => Promise<T>,
+  argument?: A,
+): Promise<T> {
+  return page.evaluate(
+    ([text, value]) => {
+      const { marvex } = globalThis as unknown as { marvex: Platform }
+      return new Function(`return ${text}`)()(marvex, value)
+    },
+    [question.toString(), argument] as const,
+  )
+}
+
 /** The app as its user sees it. Screens have page objects of their own on top of this. */
 export class App {
   constructor(
@@ -46,15 +61,8 @@ export class App {
     await this.page.screenshot({ path: `.cache/screenshots/${name}.png` })
   }
 
-  /** Runs in the page, with the platform of the running app. */
   ask<T, A>(question: (platform: Platform, argument: A) => Promise<T>, argument?: A): Promise<T> {
-    return this.page.evaluate(
-      ([text, value]) => {
-        const { marvex } = globalThis as unknown as { marvex: Platform }
-        return new Function(`return ${text}`)()(marvex, value)
-      },
-      [question.toString(), argument] as const,
-    )
+    return ask(this.page, question, argument)
   }
 }
 

@@ -3,7 +3,7 @@ import { ActionFileType } from '../src/core/constants'
 import type { AnyTestResult, ProjectProfileModel } from '../src/core/records'
 import { checksumOf, convertJobToProfile } from '../src/storage/envelopes'
 import type { App, OpenOptions } from './app'
-import { openHome, simulateTesters } from './screens'
+import { type Home, openHome, simulateTesters } from './screens'
 
 const PROJECT = 'Marvex/Projects/Local Default'
 
@@ -47,17 +47,21 @@ async function changeJob(app: App, job: string, changes: object): Promise<void> 
   await app.restart()
 }
 
-/** Connects a simulated tester and opens the screen with the test button. */
-export async function openTestHub(
-  { tester, job, isJobNew, changes }: Place,
-  options?: OpenOptions,
-): Promise<TestHub> {
+/** Begins with a new user, whose simulated testers all measure the same. */
+export async function openTestHub(place: Place, options?: OpenOptions): Promise<TestHub> {
   const home = await openHome(options)
   const { app } = home
-  if (changes) await changeJob(app, job, changes)
+  if (place.changes) await changeJob(app, place.job, place.changes)
   await app.page.clock.install()
   await app.page.evaluate(drawTheSame)
   await simulateTesters(home)
+  return connectToTest(home, place)
+}
+
+/** Connects a simulated tester and opens the screen with the test button. */
+export async function connectToTest(home: Home, place: Place): Promise<TestHub> {
+  const { app } = home
+  const { tester, job, isJobNew } = place
   const testers = await home.openTesters()
   await testers.connect(tester)
   if (isJobNew) await testers.acceptJob(job)
@@ -119,6 +123,11 @@ export class TestHub {
     this.nextLabel = app.byTestId('NextLabel')
   }
 
+  async readNextLabel(): Promise<string> {
+    const label = this.nextLabel.filter({ hasText: /./ })
+    return (await label.textContent())!
+  }
+
   /** For another set-up than the job's, if one is given: the job then takes it over. */
   async setReference(setup?: 'Loopback' | 'Dual Ended'): Promise<void> {
     const { page } = this.app
@@ -151,12 +160,20 @@ export class TestHub {
     })
   }
 
+  /** From now on results are saved by themselves. */
+  async saveEachResult(): Promise<void> {
+    const records = await findShared(this.app)
+    await records.evaluate(shared => {
+      for (const record of shared) if ('autoSave' in record) record.autoSave = 'ALL'
+    })
+  }
+
   /** Tests again and again, and saves each result. */
   async startSeries({ seconds }: { seconds: number }): Promise<LiveTest> {
+    await this.saveEachResult()
     const records = await findShared(this.app)
     await records.evaluate((shared, TestInterval) => {
       for (const record of shared) {
-        if ('autoSave' in record) record.autoSave = 'ALL'
         if ('AutomatedAutoTestIsInProgress' in record) {
           Object.assign(record, { AutomatedAutoTestIsInProgress: true, TestInterval })
         }
@@ -204,6 +221,10 @@ export class LiveTest {
 
   async save(): Promise<void> {
     await this.app.byTestId('TestSave').click()
+  }
+
+  async startAgain(): Promise<void> {
+    await this.app.byTestId('TestStart').click()
   }
 
   async stopSeries(): Promise<void> {

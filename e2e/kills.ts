@@ -1,0 +1,61 @@
+import { execFileSync } from 'node:child_process'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type BrowserContext, chromium, type Page } from 'playwright-core'
+import { expect, inject } from 'vitest'
+
+/** Lends a folder for what a browser keeps. PROFILES may name a small disk that runs full. */
+export async function withProfile<T>(work: (profile: string) => Promise<T>): Promise<T> {
+  const profile = await mkdtemp(join(process.env.PROFILES ?? tmpdir(), 'marvex-kills-'))
+  try {
+    return await work(profile)
+  } finally {
+    await rm(profile, { recursive: true, force: true })
+  }
+}
+
+/** A browser with a profile on the disk, which can be ended as an empty battery ends it. */
+export class MortalBrowser {
+  private constructor(
+    readonly page: Page,
+    readonly context: BrowserContext,
+    private readonly pid: number,
+  ) {}
+
+  static async start(profile: string): Promise<MortalBrowser> {
+    const executablePath = inject('browserPath')
+    const context = await chromium.launchPersistentContext(profile, { executablePath })
+    const session = await context.browser()!.newBrowserCDPSession()
+    const { processInfo } = await session.send('SystemInfo.getProcessInfo')
+    const { id } = processInfo.find(({ type }) => type === 'browser')!
+    return new MortalBrowser(context.pages()[0]!, context, id)
+  }
+
+  /** Ends every process at once, those too that could still write what the others gave them. */
+  async kill(): Promise<void> {
+    const family = findFamily(this.pid)
+    for (const pid of family) process.kill(pid, 'SIGKILL')
+    await expect.poll(() => findRunning().filter(({ pid }) => family.includes(pid))).toEqual([])
+  }
+
+  async close(): Promise<void> {
+    await this.context.close()
+  }
+}
+
+function findRunning(): { pid: number; parent: number }[] {
+  const list = execFileSync('ps', ['-A', '-o', 'pid=,ppid=,stat='], { encoding: 'utf8' })
+  const rows = list.split('\n').map(line => line.trim().split(/\s+/))
+  const alive = rows.filter(([pid, , state]) => pid && !state?.startsWith('Z'))
+  return alive.map(([pid, parent]) => ({ pid: Number(pid), parent: Number(parent) }))
+}
+
+/** A process and all that descend from it. */
+function findFamily(root: number): number[] {
+  const running = findRunning()
+  const family = [root]
+  for (const member of family)
+    family.push(...running.filter(({ parent }) => parent === member).map(({ pid }) => pid))
+  return family
+}
