@@ -80,7 +80,8 @@ test('the project that every phone has can be opened, not copied or renamed', as
 describe('renaming a project', () => {
   const queue = async () => {
     const entries = await platform.files.list('Marvex/QueueLogs').catch(() => [])
-    const texts = entries.map(({ path }) => platform.files.readText(path))
+    const files = entries.filter(({ isFolder }) => !isFolder)
+    const texts = files.map(({ path }) => platform.files.readText(path))
     return (await Promise.all(texts)).map(text => {
       const { Type, Action, Path, NewFolderName } = JSON.parse(text).Data
       return [Type, Action, Path, NewFolderName].join(' ')

@@ -85,16 +85,30 @@ describe('when a folder is renamed', () => {
     ])
   })
 
-  test('one entry that cannot be rewritten does not keep the others back', async () => {
+  test('another folder may take its old name, and be renamed as well', async () => {
     await add('Projects/Tower/1')
-    await add('Projects/Tower/2')
-    vi.spyOn(files, 'write').mockRejectedValueOnce(new Error('EIO'))
     await rename('Projects/Tower', 'Mast')
-    expect((await takeNames()).map(([path]) => path)).toEqual([
-      'Projects/Tower/1',
-      'Projects/Mast/2',
-      'Projects/Tower',
+    await add('Projects/Tower/2')
+    await rename('Projects/Tower', 'Pole')
+    await add('Projects/Tower/3')
+    expect(await takeNames()).toEqual([
+      ['Projects/Mast/1', 'PT$&Tower'],
+      ['Projects/Tower', 'Mast'],
+      ['Projects/Pole/2', 'PT$&Tower'],
+      ['Projects/Tower', 'Pole'],
+      ['Projects/Tower/3', ''],
     ])
+    expect(await files.list('Marvex/QueueLogs/renames')).toEqual([])
+  })
+
+  test('nothing that waits is read or written for it', async () => {
+    for (const path of ['1', '2', '3']) await add(`Projects/Tower/${path}`)
+    const read = vi.spyOn(files, 'readText')
+    const apply = vi.spyOn(files, 'apply')
+    await rename('Projects/Tower', 'Mast')
+    expect(read).not.toHaveBeenCalled()
+    // The entry, and its copy for those who come before it.
+    expect(apply.mock.calls.map(([changes]) => changes.length)).toEqual([2])
   })
 })
 

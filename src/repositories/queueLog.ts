@@ -7,11 +7,9 @@ import {
   UserAction,
 } from '../core/constants'
 import { logError, logInfo } from '../core/log'
-import { oneAtATime } from '../platform/oneAtATime'
 import { MarvexFileManager } from '../storage/fileManager'
-import { FileType, Path } from '../storage/paths'
-import { StorageManager } from '../storage/storageManager'
-import { inGroups } from './inGroups'
+import { Extension, FileType, Path } from '../storage/paths'
+import { inOneStep, StorageManager } from '../storage/storageManager'
 import { TriggerManager } from './syncState'
 
 /** One change that the cloud has yet to follow. */
@@ -39,17 +37,19 @@ export function setQueueProcessor(process: () => void): void {
   processQueue = process
 }
 
+function startQueue(): void {
+  if (isCloudMember() && TriggerManager.syncEnabled) processQueue?.()
+}
+
 async function listEntries(): Promise<string[]> {
   const files = await new StorageManager().getFileList(ActionFileType.QUEUELOGMANAGERFILE, {})
   return files.map(({ name }) => name).sort()
 }
 
-const writeEntry = (entry: QueueLogModel): Promise<true> =>
-  new StorageManager().writeFile(entry, ActionFileType.QUEUELOGMANAGERFILE, {
-    QueueLog: String(entry.ActionDate),
-  })
+const readNewestTime = async (): Promise<number> =>
+  Number.parseInt((await listEntries().catch(() => [])).at(-1) ?? '0', 10) || 0
 
-const inTurn = oneAtATime()
+let newestAtStart: Promise<number> | undefined
 let lastTime = 0
 
 /**
@@ -57,20 +57,10 @@ let lastTime = 0
  * both live, and the order holds when the phone's clock was set back.
  */
 async function nextTime(): Promise<number> {
-  if (lastTime === 0) {
-    const newest = (await listEntries().catch(() => [])).at(-1)
-    lastTime = Number.parseInt(newest ?? '0', 10) || 0
-  }
-  lastTime = Math.max(Date.now(), lastTime + 1)
+  newestAtStart ??= readNewestTime()
+  const newest = await newestAtStart
+  lastTime = Math.max(Date.now(), lastTime + 1, newest + 1)
   return lastTime
-}
-
-const isFolderRename = ({ Type, Action }: QueueLogModel): boolean =>
-  Type === FileFolderType.FOLDER && Action === QueueActionType.MODIFIED
-
-const markers: Partial<Record<UserAction, string>> = {
-  [UserAction.CREATE_CLOUD_PROJECT]: FileType.Project,
-  [UserAction.CREATE_CLOUD_JOB]: FileType.Job,
 }
 
 /** A damaged entry must not hold up the others. It stays beside the queue. */
@@ -95,72 +85,104 @@ async function readEntry(name: string): Promise<QueueLogModel | undefined> {
   return setAside(name)
 }
 
-/** How many entries are rewritten at once. */
-const GROUP = 24
+// Folders that were renamed. What waits before the rename speaks of the old folder; it follows when its
+// turn comes, so that a rename costs the same behind thousands of entries.
 
-/** Entries that wait follow their renamed folder, and note what it is still called in the cloud. */
-async function followRename(renamed: QueueLogModel): Promise<void> {
+/** Has a copy of each waiting rename, so that nobody looks for them among all entries. */
+const RENAMES = `${Path.QueueLogBasePath}/renames`
+const renameFile = (time: number | string): string => `${RENAMES}/${time}${Extension.JSON}`
+
+const isFolderRename = ({ Type, Action }: QueueLogModel): boolean =>
+  Type === FileFolderType.FOLDER && Action === QueueActionType.MODIFIED
+
+const markers: Partial<Record<UserAction, string>> = {
+  [UserAction.CREATE_CLOUD_PROJECT]: FileType.Project,
+  [UserAction.CREATE_CLOUD_JOB]: FileType.Job,
+}
+
+/** An entry under the folder's new name, noting what the folder is still called in the cloud. */
+function follow(entry: QueueLogModel, renamed: QueueLogModel): QueueLogModel {
+  if (!entry.Path.startsWith(`${renamed.Path}/`)) return entry
   const parts = renamed.Path.split('/')
   const oldName = parts.pop() ?? ''
   const newPath = [...parts, renamed.NewFolderName].join('/')
+  const isMarked = entry.NewFolderName.includes(FileType.FileNameSeparator)
   const marker = [markers[renamed.UserAction], oldName].join(FileType.FileNameSeparator)
-
-  async function follow(name: string): Promise<void> {
-    const entry = await readEntry(name)
-    // An earlier rename speaks of cloud folders alone, and those keep their names until its turn.
-    if (!entry?.Path.startsWith(`${renamed.Path}/`) || isFolderRename(entry)) return
-    const isMarked = entry.NewFolderName.includes(FileType.FileNameSeparator)
-    await writeEntry({
-      ...entry,
-      Path: newPath + entry.Path.slice(renamed.Path.length),
-      NewFolderName: isMarked ? entry.NewFolderName : marker,
-      FLAGS: entry.FLAGS ?? [],
-    })
+  return {
+    ...entry,
+    Path: newPath + entry.Path.slice(renamed.Path.length),
+    NewFolderName: isMarked ? entry.NewFolderName : marker,
+    FLAGS: entry.FLAGS ?? [],
   }
+}
 
-  await inGroups(await listEntries(), GROUP, name =>
-    follow(name).catch(error => logError(`ERROR:: ${error} , Data:: ${JSON.stringify(renamed)}`)),
-  )
+async function readRename(time: number): Promise<QueueLogModel[]> {
+  const text = await MarvexFileManager.readFile(renameFile(time))
+  try {
+    return [JSON.parse(text)]
+  } catch (error) {
+    logError(`ERROR IN READING RENAME ${time}:: ${error}`)
+    return []
+  }
+}
+
+async function followRenames(entry: QueueLogModel): Promise<QueueLogModel> {
+  // An earlier rename speaks of cloud folders alone, and those keep their names until its turn.
+  if (isFolderRename(entry)) return entry
+  const files = await MarvexFileManager.getFileList(RENAMES)
+  const later = files
+    .map(({ name }) => Number.parseInt(name, 10))
+    .filter(time => time > entry.ActionDate)
+    .sort((a, b) => a - b)
+  return (await Promise.all(later.map(readRename))).flat().reduce(follow, entry)
+}
+
+export type QueuedChange = Pick<QueueLogModel, 'Type' | 'Action' | 'UserAction' | 'Path'> &
+  Partial<Pick<QueueLogModel, 'NewFolderName' | 'FLAGS'>>
+
+/**
+ * Has the cloud follow a change, as part of the step that makes the change on the phone: neither is on
+ * the disk without the other.
+ */
+export async function queueChange(change: QueuedChange, storage: StorageManager): Promise<void> {
+  const { Type, Action, UserAction, Path, NewFolderName = '', FLAGS = [] } = change
+  const entry: QueueLogModel = {
+    Type,
+    Action,
+    UserAction,
+    Path,
+    ActionDate: await nextTime(),
+    CloudFileFolderId: '',
+    NewFolderName,
+    FLAGS,
+  }
+  logInfo(`QueueLog Created: ${JSON.stringify(entry).replaceAll(',', ';')}`)
+  const context = { QueueLog: String(entry.ActionDate) }
+  await storage.writeFile(entry, ActionFileType.QUEUELOGMANAGERFILE, context)
+  if (isFolderRename(entry)) await storage.changer.writeFile(renameFile(entry.ActionDate), entry)
+  storage.changer.afterwards(startQueue)
 }
 
 /** The changes that the organisation's folder has yet to follow, oldest first, one file each. */
 export class QueueLogManager {
-  /** Rejects with false when the entry could not be kept. */
-  createLog(
+  /** For a change that is on the disk already. Rejects with false when the entry could not be kept. */
+  async createLog(
     Type: FileFolderType,
     Action: QueueActionType,
-    userAction: UserAction,
-    path: string,
+    UserAction: UserAction,
+    Path: string,
     NewFolderName = '',
     FLAGS: QueueLogFlags[] = [],
   ): Promise<true> {
-    return inTurn(async (): Promise<true> => {
-      const entry: QueueLogModel = {
-        Type,
-        Action,
-        UserAction: userAction,
-        Path: path,
-        ActionDate: await nextTime(),
-        CloudFileFolderId: '',
-        NewFolderName,
-        FLAGS,
-      }
-      logInfo(`QueueLog Created: ${JSON.stringify(entry).replaceAll(',', ';')}`)
-      if (isFolderRename(entry)) {
-        await followRename(entry).catch(error =>
-          logError(`ERROR IN modifying queueLog File:: ${error} , Data:: ${JSON.stringify(entry)}`),
-        )
-      }
-      try {
-        await writeEntry(entry)
-      } catch (error) {
-        const data = JSON.stringify(entry)
-        logError(`ERROR IN WRITE STORAGE MANAGER QUEUE LOG JSON FILE::${error} , Data:: ${data}`)
-        throw false
-      }
-      if (isCloudMember() && TriggerManager.syncEnabled) processQueue?.()
-      return true
-    })
+    const change = { Type, Action, UserAction, Path, NewFolderName, FLAGS }
+    try {
+      await inOneStep(storage => queueChange(change, storage))
+    } catch (error) {
+      const data = JSON.stringify(change)
+      logError(`ERROR IN WRITE STORAGE MANAGER QUEUE LOG JSON FILE::${error} , Data:: ${data}`)
+      throw false
+    }
+    return true
   }
 
   /** The oldest entry; rejects with false when there is none. */
@@ -169,18 +191,18 @@ export class QueueLogManager {
     logInfo(names.length > 0 ? `Log files count:: ${names.length}` : 'No log files found in queue.')
     for (const name of names) {
       const entry = await readEntry(name)
-      if (entry) return entry
+      if (entry) return followRenames(entry)
     }
     throw false
   }
 
   /** `name`: the entry's `ActionDate`. False when it stays; the caller meets it again. */
   deleteLog(name: string): Promise<boolean> {
-    const context = { QueueLog: name }
-    // In turn, or a folder's rename could write back what has just been deleted.
-    return inTurn(() =>
-      new StorageManager().deleteFileOrFolder(ActionFileType.QUEUELOGMANAGERFILE, context),
-    ).then(
+    return inOneStep(async storage => {
+      await storage.deleteFileOrFolder(ActionFileType.QUEUELOGMANAGERFILE, { QueueLog: name })
+      const copy = renameFile(name)
+      if (await MarvexFileManager.folderExists(copy)) await storage.changer.deleteFileOrFolder(copy)
+    }).then(
       () => true,
       () => false,
     )

@@ -11,11 +11,14 @@ export interface FileChanger {
   writeText(path: string, text: string): Promise<void>
   moveFileOrFolder(from: string, to: string): Promise<void>
   deleteFileOrFolder(path: string): Promise<void>
+  /** Does what must wait until the changes made so far are on the disk; once, if it is asked twice. */
+  afterwards(work: () => void): void
 }
 
 /** Gathers changes that belong together. Until they are made, reads answer what was there before. */
 export class FileStep implements FileChanger {
   private readonly changes: FileChange[] = []
+  private readonly followers = new Set<() => void>()
 
   async writeFile(path: string, value: unknown): Promise<void> {
     await this.writeText(path, JSON.stringify(value))
@@ -29,10 +32,14 @@ export class FileStep implements FileChanger {
   async deleteFileOrFolder(path: string): Promise<void> {
     this.changes.push({ remove: inApp(path) })
   }
+  afterwards(work: () => void): void {
+    this.followers.add(work)
+  }
 
   /** All changes or none, also when the app ends in between. */
   async make(): Promise<void> {
     if (this.changes.length > 0) await platform.files.apply(this.changes)
+    for (const work of this.followers) work()
   }
 }
 
@@ -58,4 +65,5 @@ export const MarvexFileManager = {
   copyFileOrFolder: (from: string, to: string): Promise<void> =>
     platform.files.copy(inApp(from), inApp(to)),
   deleteFileOrFolder: (path: string): Promise<void> => platform.files.remove(inApp(path)),
+  afterwards: (work: () => void): void => work(),
 }

@@ -59,12 +59,19 @@ export interface StoredProjectSettings {
   projectModificationTime: number
 }
 
+/** The label of a job's next result. */
+export interface StoredLabel {
+  CurrentLabel: string
+  /** Its place in the job's list, in which a label may come more than once. */
+  Position?: number
+}
+
 interface StoredData {
   [Kind.PROJECTSETTING]: StoredProjectSettings
   [Kind.JOBSETTING]: ProjectProfileModel
   [Kind.LABELSCHEME]: LabelModel
   [Kind.LABELS]: string[]
-  [Kind.CURRENTLABEL]: { CurrentLabel: string }
+  [Kind.CURRENTLABEL]: StoredLabel
   [Kind.SETTINGS]: SettingInfoModel
   [Kind.TESTRESULT]: AnyTestResult
   [Kind.USERS]: CloudUserEntry[]
@@ -122,7 +129,8 @@ async function readStoredSettings(path: string): Promise<StoredProjectSettings |
 
 /** The app's typed file store. A context is read when an operation is called, not later. */
 export class StorageManager {
-  constructor(private readonly changer: FileChanger = MarvexFileManager) {}
+  /** `changer` takes the files of which this store knows no kind. */
+  constructor(readonly changer: FileChanger = MarvexFileManager) {}
 
   /** For results `inspection` goes into the same file, under a checksum of its own. */
   async writeFile(
