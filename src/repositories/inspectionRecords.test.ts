@@ -2,11 +2,13 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/memory'
 import type { InspectionRecord } from '../storage/inspectionSets'
+import { inOneStep } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
 import { QueueLogManager } from './queueLog'
 import { TestResultRepo } from './testResultRepo'
 
 const folder = 'Marvex/Projects/Tower/Riser/TestResults'
+const { discardStandaloneInspection } = FiberInspectionRecords
 const label = 'Rack_1/a'
 const place = ['Tower', 'Riser', label] as const
 const plainResult = 'F1$&Rack_U1_2Fa$&Pass_2A$&12.5$&1700000000000$&1000.json'
@@ -29,10 +31,11 @@ const save = (overall: 'PASS' | 'FAIL' | 'INFO', fiberNo: number, fiberEnd: numb
 
 const listNames = async () => (await files.list(folder)).map(({ name }) => name)
 
+const discard = (inspection: Parameters<typeof discardStandaloneInspection>[0]) =>
+  inOneStep(storage => discardStandaloneInspection(inspection, storage))
+
 async function takeQueue() {
   const queue = new QueueLogManager()
-  // Waits its turn behind the entries that are still being written.
-  await queue.deleteLog('none')
   const entries = []
   while ((await queue.getTotalLogCount()) > 0) {
     const { Action, Path, FLAGS, ActionDate } = await queue.getLogFromQueue()
@@ -99,23 +102,14 @@ test('records that were changed outside the app are neither used nor deleted', a
   await save('PASS', 2, 2, 5)
   expect(await listNames()).toEqual([name, 'I1$&Rack_U1_2Fa$&Pass$&5.json'])
   const good = await FiberInspectionRecords.readStandaloneInspection(...place)
-  expect(await FiberInspectionRecords.discardStandaloneInspection(good!)).toBe(true)
+  await discard(good!)
   expect(await listNames()).toEqual([name])
-})
-
-test('a record that is saved while the others move into a result stays', async () => {
-  await save('PASS', 1, 1, 1)
-  const moved = await FiberInspectionRecords.readStandaloneInspection(...place)
-  await save('PASS', 1, 2, 2)
-  await FiberInspectionRecords.discardStandaloneInspection(moved!)
-  const left = await FiberInspectionRecords.readStandaloneInspection(...place)
-  expect(left?.records).toHaveProperty('Data_1_2')
 })
 
 test('a full phone keeps the old file, and a record without a place is refused', async () => {
   await save('PASS', 1, 1)
   await takeQueue()
-  vi.spyOn(files, 'write').mockRejectedValueOnce(new Error('ENOSPC'))
+  vi.spyOn(files, 'apply').mockRejectedValueOnce(new Error('ENOSPC'))
   expect(await save('PASS', 1, 2, 2)).toBeNull()
   expect(await listNames()).toEqual(['I1$&Rack_U1_2Fa$&Pass$&1.json'])
   for (const [project, label] of [

@@ -22,9 +22,10 @@ import {
   slotOf,
 } from '../storage/inspectionSets'
 import { Extension, FileType } from '../storage/paths'
-import { StorageManager } from '../storage/storageManager'
-import { isInspectionOnly, type JobPath, type ResultPath } from './jobFiles'
-import { queueFile } from './queuedFiles'
+import { inOneStep, StorageManager } from '../storage/storageManager'
+import { changeJobInTurn, isInspectionOnly, type JobPath, type ResultPath } from './jobFiles'
+import { fileChange } from './queuedFiles'
+import { queueChange } from './queueLog'
 import {
   generateInspectionName,
   parseFileName,
@@ -109,10 +110,11 @@ function verdictOf(records: InspectionSet): Status {
   return verdicts.includes('PASS') && !verdicts.includes('INFO') ? Status.PASS : Status.INFO
 }
 
-async function remove(path: ResultPath): Promise<void> {
-  await new StorageManager().deleteFileOrFolder(ActionFileType.TESTRESULT, path)
+async function remove(path: ResultPath, storage: StorageManager): Promise<void> {
+  await storage.deleteFileOrFolder(ActionFileType.TESTRESULT, path)
   const flags = [QueueLogFlags.HARD_DELETE]
-  void queueFile(UserAction.UPLOAD_TEST_RESULT, path, QueueActionType.DELETED, flags)
+  const change = fileChange(UserAction.UPLOAD_TEST_RESULT, path, QueueActionType.DELETED, flags)
+  await queueChange(change, storage)
 }
 
 /** None of these rejects: their answers tell what became of the records. */
@@ -127,7 +129,7 @@ export const FiberInspectionRecords = {
   ): Promise<string | null> {
     if (isBlank(project, job, label) || !record) return null
     const jobPath = { ProjectName: project, ProfileName: job }
-    try {
+    const store = async (storage: StorageManager): Promise<string> => {
       const current = await findCurrent(jobPath, label)
       const records: InspectionSet = {
         ...(current && inspectionSetOf(current.document)),
@@ -140,19 +142,18 @@ export const FiberInspectionRecords = {
         ? withInspectionPrefix(oldName)
         : generateInspectionName(label, verdictOf(records), timestampMs)
       const path = { ...jobPath, TestResultName: name }
-      await MarvexFileManager.writeFile(placeOf(path), {
+      await storage.changer.writeFile(placeOf(path), {
         ...current?.document,
         ...(!isTested && { Version: 3, Type: INSPECTION_RESULT_TYPE }),
         InspectionData: records,
         inspectionChecksum: checksumOf(records),
       })
-      void queueFile(UserAction.UPLOAD_TEST_RESULT, path)
-      // The record is safe; an old file that stays is found again at the next save.
-      if (current && oldName !== name) await remove(current.path).catch(() => {})
+      await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, path), storage)
+      if (current && oldName !== name) await remove(current.path, storage)
       return name + Extension.JSON
-    } catch {
-      return null
     }
+    // In turn: a result that is being stored may take the same records along.
+    return changeJobInTurn(() => inOneStep(store)).catch(() => null)
   },
 
   /** The ends that a further save would replace. */
@@ -176,15 +177,11 @@ export const FiberInspectionRecords = {
     return hasRecord ? { path: found.path, records } : null
   },
 
-  /**
-   * After its records have moved into a result. Only the file that was read goes: another one may
-   * have been saved since. False when it could not be deleted.
-   */
-  discardStandaloneInspection: ({ path }: StandaloneInspection): Promise<boolean> =>
-    remove(path).then(
-      () => true,
-      () => false,
-    ),
+  /** In the step in which its records move into a result. */
+  discardStandaloneInspection: (
+    { path }: StandaloneInspection,
+    storage: StorageManager,
+  ): Promise<void> => remove(path, storage),
 
   /** What the phone's own module tells of a result. */
   async readInspectionSummary(

@@ -6,7 +6,7 @@ import {
 } from '../core/constants'
 import { Name } from '../core/names'
 import { Extension, type ParentModal, Path } from '../storage/paths'
-import { QueueLogManager } from './queueLog'
+import { type QueuedChange, QueueLogManager } from './queueLog'
 
 export type FilePath = Pick<ParentModal, 'ProjectName' | 'ProfileName' | 'TestResultName'>
 
@@ -20,17 +20,29 @@ function cloudPathOf({ ProjectName, ProfileName, TestResultName }: FilePath): st
   return [Path.ProjectBasePath, ProjectName, ...file].join('/')
 }
 
+/** For the queue, in the step that changes the file. */
+export const fileChange = (
+  UserAction: UserAction,
+  file: FilePath,
+  Action: QueueActionType = QueueActionType.CREATED,
+  FLAGS: QueueLogFlags[] = [],
+): QueuedChange => ({
+  Type: FileFolderType.FILE,
+  Action,
+  UserAction,
+  Path: cloudPathOf(file),
+  FLAGS,
+})
+
 /**
- * Has the cloud copy of a file follow the phone's. It never rejects: the queue logs its own failures,
- * and what the phone stores is stored all the same.
+ * Has the cloud copy of a file follow the phone's, which has changed already. It never rejects: the
+ * queue logs its own failures, and what the phone stores is stored all the same.
  */
 export async function queueFile(
   userAction: UserAction,
   file: FilePath,
-  action: QueueActionType = QueueActionType.CREATED,
-  flags: QueueLogFlags[] = [],
+  action?: QueueActionType,
 ): Promise<void> {
-  await new QueueLogManager()
-    .createLog(FileFolderType.FILE, action, userAction, cloudPathOf(file), '', flags)
-    .catch(() => {})
+  const { Type, Action, UserAction, Path } = fileChange(userAction, file, action)
+  await new QueueLogManager().createLog(Type, Action, UserAction, Path).catch(() => {})
 }

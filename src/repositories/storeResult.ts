@@ -4,36 +4,47 @@ import { CurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { logError, toJson } from '../core/log'
-import type { AnyTestResult, ProjectProfileModel } from '../core/records'
-import { StorageManager } from '../storage/storageManager'
+import type { AnyTestResult, ProjectProfileModel, TRCModel } from '../core/records'
+import { inOneStep, StorageManager } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
 import { changeJobInTurn, isCurrentJob, pathOfJob } from './jobFiles'
-import { queueFile } from './queuedFiles'
+import { fileChange } from './queuedFiles'
+import { queueChange } from './queueLog'
 import { assignResultNames, withInspectionPrefix } from './resultNames'
+import { splitResult } from './splitResult'
 
 /** A label read by the camera or typed, for the next result to be saved; edited in place. */
 export const Scan = { IsScanned: false, ScannedText: '' }
 
 /**
- * Stores a finished, named result with its job, wherever that lies by now. An inspection that was made
- * before its label was tested moves into the result's file.
+ * Adds finished, named results to a step, each with its job, wherever that lies by now. An inspection
+ * that was made before its label was tested moves into the result's file.
  */
-export const createTestResultV3 = (result: AnyTestResult): Promise<true> =>
-  changeJobInTurn(async (): Promise<true> => {
+export async function storeResults(
+  results: readonly AnyTestResult[],
+  storage: StorageManager,
+): Promise<void> {
+  const moved = new Set<string>()
+  for (const result of results) {
     const job = pathOfJob(result.ProjectProfileDetail)
-    const inspection = await FiberInspectionRecords.readStandaloneInspection(
-      job.ProjectName,
-      job.ProfileName,
-      result.Id ?? '',
-    )
-    if (inspection) result.ID = withInspectionPrefix(result.ID)
-    const path = { ...job, TestResultName: result.ID }
-    const storage = new StorageManager()
-    await storage.writeFile(result, ActionFileType.TESTRESULT, path, false, inspection?.records)
-    if (inspection) await FiberInspectionRecords.discardStandaloneInspection(inspection)
-    void queueFile(UserAction.UPLOAD_TEST_RESULT, path)
-    return true
-  })
+    const label = result.Id ?? ''
+    const { ProjectName, ProfileName } = job
+    // The step has changed nothing yet: the second result of a label would find it again.
+    const inspection = moved.has(label)
+      ? null
+      : await FiberInspectionRecords.readStandaloneInspection(ProjectName, ProfileName, label)
+    const ID = inspection ? withInspectionPrefix(result.ID) : result.ID
+    const path = { ...job, TestResultName: ID }
+    const stored = { ...result, ID }
+    const { TESTRESULT } = ActionFileType
+    await storage.writeFile(stored, TESTRESULT, path, false, inspection?.records)
+    if (inspection) {
+      moved.add(label)
+      await FiberInspectionRecords.discardStandaloneInspection(inspection, storage)
+    }
+    await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, path), storage)
+  }
+}
 
 /** Who tested: the signed-in member of the organisation, or nobody by name. */
 export async function stampOperator(job: ProjectProfileModel): Promise<void> {
@@ -55,22 +66,11 @@ export async function stampOperator(job: ProjectProfileModel): Promise<void> {
   job.createdBy = email
 }
 
-/** A label that was read from the cable goes to the next save, once. */
-export function takeScannedLabel(): string | undefined {
-  const label = Scan.IsScanned && Scan.ScannedText ? Scan.ScannedText : undefined
-  Scan.IsScanned = false
-  Scan.ScannedText = ''
-  return label
-}
-
 /**
  * Names and stores results under the labels in their `ID`; answers the job's current label. After a
  * reference cord the job tests cables again.
  */
-export async function storeLabelled(
-  results: readonly AnyTestResult[],
-  isCord: boolean,
-): Promise<string> {
+async function storeLabelled(results: readonly AnyTestResult[], isCord: boolean): Promise<string> {
   for (const result of results) {
     const job = deepCopy(result.ProjectProfileDetail)
     result.Id = result.ID
@@ -80,9 +80,27 @@ export async function storeLabelled(
     result.TimeStamp ||= Date.now()
   }
   assignResultNames(results)
-  for (const result of results) await createTestResultV3(result)
+  await inOneStep(storage => storeResults(results, storage))
+  const { LabelScheme: scheme } = results[0]!.ProjectProfileDetail
   const context = pathOfJob(results[0]!.ProjectProfileDetail)
-  const stored = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, context)
   if (isCord && isCurrentJob(context)) setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
-  return stored.CurrentLabel
+  const read = new StorageManager().readFile(ActionFileType.CURRENTLABEL, context)
+  // The results are on disk: their save has not failed for want of a label.
+  return (await read.catch(() => undefined))?.CurrentLabel ?? scheme?.CurrentLabel ?? ''
 }
+
+/**
+ * Stores a finished test as the job's test option asks, under the label in its `ID` or one that was
+ * just read from the cable, which then is used up. Resolves with the job's current label once all is on
+ * disk. `cord` are the limits of a reference cord, if one was tested.
+ */
+export const createTestResult = (test: AnyTestResult, cord?: TRCModel): Promise<string> =>
+  // In turn, or two tests would get the one label.
+  changeJobInTurn(async () => {
+    const scannedLabel = Scan.IsScanned && Scan.ScannedText ? Scan.ScannedText : undefined
+    const results = splitResult(test, { scannedLabel, cord })
+    const current = await storeLabelled(results, cord !== undefined)
+    if (Scan.ScannedText === scannedLabel)
+      Object.assign(Scan, { IsScanned: false, ScannedText: '' })
+    return current
+  })

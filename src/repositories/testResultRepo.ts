@@ -1,5 +1,5 @@
 import { ActionFileType } from '../core/constants'
-import type { AnyTestResult, TRCModel } from '../core/records'
+import type { AnyTestResult } from '../core/records'
 import type { InspectionSet } from '../storage/inspectionSets'
 import { StorageManager } from '../storage/storageManager'
 import { inGroups } from './inGroups'
@@ -12,8 +12,7 @@ import {
   type StatusCounts,
 } from './resultCounts'
 import { parseFileName, removeFileExtension, type TestResultFileFormat } from './resultNames'
-import { splitResult } from './splitResult'
-import { createTestResultV3, storeLabelled, takeScannedLabel } from './storeResult'
+import { createTestResult } from './storeResult'
 
 /** How many files are read at once. */
 const GROUP = 24
@@ -26,19 +25,7 @@ function normalizeConfiguration(result: AnyTestResult): AnyTestResult {
 }
 
 export const TestResultRepo = {
-  createTestResultV3,
-
-  /**
-   * Stores a finished test as the job's test option asks, under the label in its `ID` or one that was
-   * just read from the cable. Resolves with the job's current label once all is on disk. `cord` are
-   * the limits of a reference cord, if one was tested.
-   */
-  createTestResult: (test: AnyTestResult, cord?: TRCModel): Promise<string> =>
-    storeLabelled(
-      splitResult(test, { scannedLabel: takeScannedLabel(), cord }),
-      cord !== undefined,
-    ),
-
+  createTestResult,
   parseFileName,
   removeFileExtension,
   filterByBaseLabels,

@@ -52,60 +52,59 @@ test.each([
   expect(await getAssignedCableIds(label, count, CurrentProfile)).toEqual(expected)
 })
 
+const save = (ids: string[], job = CurrentProfile) =>
+  advanceCurrentLabelAfterSave(ids, job, async () => {})
+
+const rack = ['Rack', 'Rack', 'Shelf']
+
 test.each([
-  ['the next of the list', undefined, numbered, 'A-0001', 'A-0002'],
-  ['the first after the last', undefined, numbered, 'A-0003', 'A-0001'],
-  ['the pair after a pair', APPEND_1_2, numbered, 'A-0001-2', 'A-0002'],
-  ['the pair after a lettered pair', APPEND_A_B, numbered, 'A-0001-b', 'A-0002'],
-  ['the same when the list does not know it', undefined, numbered, 'B-7', 'B-7'],
+  ['a list, which begins again', undefined, numbered, 'A-0002', 'A-0002 | A-0003 | A-0001'],
+  ['pairs', APPEND_1_2, numbered, 'A-0003', 'A-0003-1, A-0003-2 | A-0001-1, A-0001-2'],
+  ['lettered pairs', APPEND_A_B, numbered, 'A-0001', 'A-0001-A, A-0001-B | A-0002-A, A-0002-B'],
+  ['pairs from the list', SEQUENTIAL_LId, numbered, 'A-0002', 'A-0002, A-0003 | A-0001, A-0002'],
+  ['a label that comes twice', undefined, rack, 'Rack', 'Rack | Rack | Shelf | Rack'],
+  ['pairs of such', APPEND_A_B, rack, 'Rack', 'Rack-A, Rack-B | Rack-A, Rack-B | Shelf-A, Shelf-B'],
   [
-    'a label that ends like a suffix',
-    APPEND_1_2,
-    ['Rack-0', 'Rack-1', 'Rack-2'],
-    'Rack-1',
-    'Rack-2',
+    'pairs from such a list',
+    SEQUENTIAL_LId,
+    rack,
+    'Rack',
+    'Rack, Rack | Shelf, Rack | Rack, Shelf',
   ],
-])('next label: %s', async (_, details, labels, saved, expected) => {
-  await openJob(details, labels)
-  expect(await advanceCurrentLabelAfterSave(saved, CurrentProfile)).toBe(expected)
-  expect(await getCurrentLabelFromStorage(CurrentProfile)).toBe(expected)
-  expect(CurrentProfile.LabelScheme.CurrentLabel).toBe(expected)
-  expect(CurrentProfile.Cable.CableId).toBe(expected)
-})
-
-test('ad hoc labels begin with one of their own and count on', async () => {
-  await openJob(APPEND_1_2, [], ADHOCLABEL, '')
-  expect(await getCurrentLabelFromStorage(CurrentProfile)).toBe('Adhoc Label')
-  expect(await advanceCurrentLabelAfterSave('Adhoc Label', CurrentProfile)).toBe('Adhoc Label-1')
-  expect(await getAssignedCableIds('Adhoc Label-1', 2, CurrentProfile)).toEqual([
-    'Adhoc Label-1-1',
-    'Adhoc Label-1-2',
-  ])
-  expect(await advanceCurrentLabelAfterSave('Adhoc Label-1-2', CurrentProfile)).toBe(
-    'Adhoc Label-2',
-  )
-})
-
-test.each([
-  ['outside the list', SIMPLELABEL, 'Rack-1', 'Rack-1'],
-  ['ad hoc', ADHOCLABEL, 'Rack-3-1', 'Rack-3-2'],
-])('one result under a label that ends like a suffix, %s', async (_, scheme, label, expected) => {
-  await openJob(APPEND_1_2, numbered, scheme, label)
-  expect(await advanceCurrentLabelAfterSave(label, CurrentProfile)).toBe(expected)
+  ['one that ends like a pair', APPEND_1_2, ['P-1', 'P-2', 'P'], 'P-1', 'P-1 | P-2 | P'],
+  ['a label of no list', undefined, numbered, 'B-7', 'B-7 | B-7'],
+  ['a pair of no list', SEQUENTIAL_LId, numbered, 'B-7', 'B-7-1, B-7-2 | B-7-1, B-7-2'],
+  ['ad hoc', undefined, [], '', 'Adhoc Label | Adhoc Label-1 | Adhoc Label-2'],
+  ['ad hoc, as if of a pair', APPEND_1_2, [], 'P-12-1', 'P-12-1 | P-12-2'],
+  ['ad hoc pairs', APPEND_1_2, [], 'P', 'P-1, P-2 | P-1-1, P-1-2 | P-2-1, P-2-2'],
+  ['ad hoc lettered pairs', APPEND_A_B, [], 'P', 'P-A, P-B | P-1-A, P-1-B | P-2-A, P-2-B'],
+  ['ad hoc pairs that count on', SEQUENTIAL_LId, [], 'P', 'P, P-1 | P-2, P-3'],
+])('test after test: %s', async (_, details, labels, begin, tests) => {
+  await openJob(details, labels, labels.length > 0 ? SIMPLELABEL : ADHOCLABEL, begin)
+  for (const ids of tests.split(' | ').map(results => results.split(', '))) {
+    const label = await getCurrentLabelFromStorage(CurrentProfile)
+    expect(await getAssignedCableIds(label, ids.length, CurrentProfile)).toEqual(ids)
+    const next = await save(ids)
+    expect(await getCurrentLabelFromStorage(CurrentProfile)).toBe(next)
+    expect(CurrentProfile).toMatchObject({
+      LabelScheme: { CurrentLabel: next },
+      Cable: { CableId: next },
+    })
+  }
 })
 
 test('a test that began before the last one was saved counts on from its own label', async () => {
   await openJob(APPEND_1_2, [], ADHOCLABEL, 'P-12-1')
   const tested = CurrentProfile
-  expect(await advanceCurrentLabelAfterSave('P-12-1', tested)).toBe('P-12-2')
-  expect(await advanceCurrentLabelAfterSave('P-12-2', tested)).toBe('P-12-3')
+  expect(await save(['P-12-1'], tested)).toBe('P-12-2')
+  expect(await save(['P-12-2'], tested)).toBe('P-12-3')
 })
 
 test('a job that is no longer current gets its label all the same', async () => {
   await openJob(undefined, numbered)
   const tested = CurrentProfile
   setCurrentProfile({ ...tested, ProfileName: 'Another job' })
-  expect(await advanceCurrentLabelAfterSave('A-0001', tested)).toBe('A-0002')
+  expect(await save(['A-0001'], tested)).toBe('A-0002')
   expect(await getCurrentLabelFromStorage(tested)).toBe('A-0002')
   expect(CurrentProfile.ProfileName).toBe('Another job')
   expect(CurrentProfile.LabelScheme.CurrentLabel).toBe('A-0001')
@@ -121,7 +120,7 @@ test('a job that was changed while its result was stored keeps the change', asyn
     return [job.Operator, job.LabelScheme.CurrentLabel]
   }
   setCurrentProfile({ ...tested, ProfileName: 'A third job' })
-  await advanceCurrentLabelAfterSave('A-0001', tested)
+  await save(['A-0001'], tested)
   expect(await readLabelled()).toEqual([Operator, 'A-0002'])
 
   // Here the job becomes current again just then.
@@ -138,5 +137,5 @@ test('a lost list of labels is made from the scheme, and the next test has its l
     ActionFileType.JOBSETTING,
     pathOfJob(CurrentProfile),
   )
-  expect(await advanceCurrentLabelAfterSave('A-0002', CurrentProfile)).toBe('A-0003')
+  expect(await save(['A-0002'], CurrentProfile)).toBe('A-0003')
 })

@@ -11,7 +11,7 @@ import {
   readLabels as readStoredLabels,
 } from '../repositories/jobFiles'
 import { getLabelRange } from '../repositories/labelRanges'
-import { StorageManager } from '../storage/storageManager'
+import { inOneStep, StorageManager, type StoredLabel } from '../storage/storageManager'
 
 type LabelledJob = Pick<
   ProjectProfileModel,
@@ -32,9 +32,13 @@ async function readLabels(job: LabelledJob): Promise<string[]> {
   }
 }
 
+const readStoredLabel = (job: LabelledJob): Promise<StoredLabel> =>
+  new StorageManager().readFile(ActionFileType.CURRENTLABEL, pathOfJob(job))
+
 export async function getCurrentLabelFromStorage(job: LabelledJob): Promise<string> {
-  const stored = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, pathOfJob(job))
-  const label: string | undefined = stored?.CurrentLabel
+  // A result that is being saved moves the label on first.
+  await changeJobInTurn(async () => {})
+  const label: string | undefined = (await readStoredLabel(job))?.CurrentLabel
   if (isAdHoc(job)) return label || Name.DefaultAdhocLabelName
   return label ?? job.LabelScheme?.CurrentLabel ?? ''
 }
@@ -49,12 +53,21 @@ const suffixes: Partial<Record<TestOptionDetails, (index: number) => string>> = 
 const withSuffixes = (label: string, count: number, details: TestOptionDetails): string[] =>
   Array.from({ length: count }, (_, index) => label + suffixes[details]!(index))
 
-/** The labels that follow in the job's list, which begins again after its end. */
-function takeFromList(labels: readonly string[], label: string, count: number): string[] {
-  const start = labels.indexOf(label)
-  if (start < 0) return withSuffixes(label, count, TestOptionDetails.APPEND_1_2)
-  return Array.from({ length: count }, (_, index) => labels[(start + index) % labels.length]!)
+/** Where a label stands in its job's list; -1 when it does not. */
+async function findPosition(
+  label: string,
+  labels: readonly string[],
+  job: LabelledJob,
+): Promise<number> {
+  // Of equal labels the one counts to which the tests have come.
+  const stored = await readStoredLabel(job).catch(() => undefined)
+  const position = stored?.Position ?? -1
+  return labels[position] === label ? position : labels.indexOf(label)
 }
+
+/** As many labels from a place on; the list begins again after its end. */
+const takeFromList = (labels: readonly string[], start: number, count: number): string[] =>
+  Array.from({ length: count }, (_, index) => labels[(start + index) % labels.length]!)
 
 /** The cable ids of the results that one test gives under a label. */
 export async function getAssignedCableIds(
@@ -68,7 +81,9 @@ export async function getAssignedCableIds(
   if (details && suffixes[details]) return withSuffixes(label, count, details)
   if (details === TestOptionDetails.SEQUENTIAL_LId && !isAdHoc(job)) {
     const labels = await readLabels(job)
-    if (labels.length > 0) return takeFromList(labels, label, count)
+    const start = await findPosition(label, labels, job)
+    if (start >= 0) return takeFromList(labels, start, count)
+    if (labels.length > 0) return withSuffixes(label, count, TestOptionDetails.APPEND_1_2)
   }
   const next = isAdHoc(job) ? getNextAdHocLabel : getNextNumberedLabel
   const ids = [label]
@@ -78,38 +93,33 @@ export async function getAssignedCableIds(
 
 // The next test's label
 
-/** Takes off what was appended to tell the two fibers of a pair apart. */
-export function getBaseLabelForNextCurrentLabel(
-  label: string,
-  details: TestOptionDetails | undefined,
-  schemeType: LabelSchemeType | undefined,
-): string {
-  if (schemeType === LabelSchemeType.ADHOCLABEL) {
-    // Numbers count ad hoc labels too, so only a second one is an addition.
-    if (details === TestOptionDetails.APPEND_1_2) return label.replace(/(-\d+)-[12]$/, '$1')
-    if (details === TestOptionDetails.APPEND_A_B) return label.replace(/(-\d+)-[AB]$/, '$1')
-    return label
-  }
-  if (details === TestOptionDetails.APPEND_1_2) return label.replace(/-[12]$/, '')
-  if (details === TestOptionDetails.APPEND_A_B) return label.replace(/-[AB]$/i, '')
-  return label
+/** The label to which something was added for each result; undefined when each has one of its own. */
+function getBaseLabelForNextCurrentLabel(
+  ids: readonly string[],
+  job: LabelledJob,
+  labels: readonly string[],
+): string | undefined {
+  const [first = ''] = ids
+  const details = job.TestOptionDetails
+  // A single result has the label itself, although that may end as if something were added.
+  if (ids.length === 1 || !details) return undefined
+  const isOutsideList =
+    details === TestOptionDetails.SEQUENTIAL_LId && !isAdHoc(job) && !labels.includes(first)
+  const added = suffixes[isOutsideList ? TestOptionDetails.APPEND_1_2 : details]?.(0)
+  return added && first.slice(0, -added.length)
 }
 
-/** The label after the saved one. One that the job's list does not know stays. */
-async function getNextLabel(saved: string, job: LabelledJob): Promise<string> {
-  const scheme = job.LabelScheme
-  // The test before may have moved it on after this one had begun.
-  const current = await getCurrentLabelFromStorage(job).catch(() => scheme?.CurrentLabel)
-  // "Rack-1" may be the label of the test itself, not the first fiber of "Rack".
-  const base =
-    saved === current
-      ? saved
-      : getBaseLabelForNextCurrentLabel(saved, job.TestOptionDetails, scheme?.LabelSchmeType)
-  if (isAdHoc(job)) return getNextAdHocLabel(base)
-  const labels = await readLabels(job)
-  const known = labels.includes(saved) ? saved : base
-  const index = labels.indexOf(known)
-  return index < 0 ? known : labels[(index + 1) % labels.length]!
+/** The label after those of one test's results. One that the job's list does not know stays. */
+async function getNextCurrentLabel(ids: readonly string[], job: LabelledJob): Promise<StoredLabel> {
+  const labels = isAdHoc(job) ? [] : await readLabels(job)
+  const base = getBaseLabelForNextCurrentLabel(ids, job, labels)
+  if (isAdHoc(job)) return { CurrentLabel: getNextAdHocLabel(base ?? ids.at(-1)!) }
+  const used = base === undefined ? ids : [base]
+  const start = await findPosition(used[0]!, labels, job)
+  if (start < 0) return { CurrentLabel: used[0]! }
+  const next = used.filter((id, index) => id === labels[(start + index) % labels.length]).length
+  const Position = (start + next) % labels.length
+  return { CurrentLabel: labels[Position]!, Position }
 }
 
 /** A job whose next result has the given label. */
@@ -119,29 +129,43 @@ export const withLabel = <J extends ProjectProfileModel>(job: J, label: string):
   ...(job.Cable && { Cable: { ...job.Cable, CableId: label } }),
 })
 
-/** Stores a job's current label, in its own file and with the job. */
-export async function persistCurrentLabel(label: string, job: ProjectProfileModel): Promise<void> {
-  if (!label) return
-  const writing = changeJobInTurn(() => {
-    const stored = { CurrentLabel: label }
-    return new StorageManager().writeFile(stored, ActionFileType.CURRENTLABEL, pathOfJob(job))
+/**
+ * Changes a job's current label, in its own file and with the job, in one step with whatever else the
+ * work does there. The app goes on with the old label until all is on the disk.
+ */
+async function changeLabel(
+  job: ProjectProfileModel,
+  work: (storage: StorageManager) => Promise<StoredLabel>,
+): Promise<string> {
+  let label: string | undefined
+  await changeJob(job, found => (label ? withLabel(found, label) : found), {
+    isWrittenFirst: true,
+    write: found =>
+      inOneStep(async storage => {
+        const stored = await work(storage)
+        if (!stored.CurrentLabel) return
+        label = stored.CurrentLabel
+        const path = pathOfJob(found)
+        Object.assign(found, withLabel(found, label))
+        await storage.writeFile(stored, ActionFileType.CURRENTLABEL, path)
+        await storage.writeFile(found, ActionFileType.JOBSETTING, path)
+      }),
   })
-  // Not only when the file is written: the next test may begin at once.
-  const changing = changeJob(job, found => withLabel(found, label)).catch(error => {
-    const text = `Failed to sync current label to job settings | label:${label} | ${toJson(error)}`
-    logError(text, LogCategory.DATABASE)
-  })
-  await writing
-  await changing
+  return label ?? ''
 }
 
-/** Moves a job on to the label after the one just saved, and tells it. */
-export async function advanceCurrentLabelAfterSave(
-  saved: string,
-  job: ProjectProfileModel,
-): Promise<string> {
-  if (!saved) return saved
-  const next = await getNextLabel(saved, job)
-  await persistCurrentLabel(next, job)
-  return next
+/** Has the next test of a job begin at a label. */
+export async function persistCurrentLabel(label: string, job: ProjectProfileModel): Promise<void> {
+  if (label) await changeLabel(job, async () => ({ CurrentLabel: label }))
 }
+
+/** Moves a job on to the label after those of a test's results, with the step that stores these. */
+export const advanceCurrentLabelAfterSave = (
+  ids: readonly string[],
+  job: ProjectProfileModel,
+  store: (storage: StorageManager) => Promise<void>,
+): Promise<string> =>
+  changeLabel(job, async storage => {
+    await store(storage)
+    return getNextCurrentLabel(ids, job)
+  })

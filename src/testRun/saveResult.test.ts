@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest'
 import {
   ActionFileType,
   AutoSaveOptions,
@@ -17,9 +17,11 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
 import { setDefaultTRCProfile } from '../measurement/jobLimits'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { FiberInspectionRecords } from '../repositories/inspectionRecords'
 import { pathOfJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
+import { QueueLogManager } from '../repositories/queueLog'
 import { TestResultRepo } from '../repositories/testResultRepo'
 import { MarvexFileManager } from '../storage/fileManager'
 import { StorageManager } from '../storage/storageManager'
@@ -185,27 +187,70 @@ test('both results of a pair are stored and the job moves on', async () => {
   ])
 })
 
+/** From then on nothing reaches the phone's files any more, and no answer comes back. */
+function endAppAfter(operations: number): void {
+  let left = operations
+  for (const name of Object.keys(phone.files) as (keyof typeof phone.files)[]) {
+    const work = phone.files[name] as (...args: unknown[]) => Promise<unknown>
+    const mock = vi.spyOn(phone.files, name) as unknown as MockInstance<typeof work>
+    mock.mockImplementation((...args) =>
+      left-- > 0 ? work(...args) : Promise.reject(new Error('The app has ended.')),
+    )
+  }
+}
+
+test('an app that ends at any moment of a save has stored all of it or nothing', async () => {
+  const { saveInspectionRecord } = FiberInspectionRecords
+  const LabelScheme = { ...job.LabelScheme, Start: 'A-0007', End: 'A-0009', CurrentLabel: 'A-0007' }
+  openJob({ TestOptionDetails: TestOptionDetails.APPEND_1_2, LabelScheme })
+  const { ProjectName, ProfileName } = pathOfJob(job)
+  const record = { verdict: { overall: 'PASS' } } as const
+  await saveInspectionRecord(ProjectName, ProfileName, 'A-0007-2', record)
+  await ProfileRepo.createProfile(CurrentProfile)
+  const queue = new QueueLogManager()
+  const look = async () => {
+    const files = await phone.files.list(
+      `Marvex/Projects/${ProjectName}/${ProfileName}/TestResults`,
+    )
+    const stored = await ProfileRepo.getProjectProfile(ProjectName, ProfileName)
+    return {
+      files: files.map(({ name }) => name.split('$&').slice(0, 2).join(' ')),
+      offered: await getCurrentLabelFromStorage(stored),
+      inJob: stored.LabelScheme.CurrentLabel,
+      waiting: await queue.getTotalLogCount(),
+    }
+  }
+  const tested = takeTestedJob()
+  const results = await prepareTestResult(graded('Pass', 'Fail'), tested)
+  const before = await look()
+  expect(before).toMatchObject({ files: ['I1 A-0007-2'], offered: 'A-0007', waiting: 1 })
+  const memory = CurrentProfile
+  for (let operations = 0; ; operations++) {
+    endAppAfter(operations)
+    const isSaved = await saveTestResult(results, tested).then(
+      () => true,
+      () => false,
+    )
+    vi.restoreAllMocks()
+    if (isSaved) break
+    expect(await look()).toEqual(before)
+    expect(CurrentProfile).toEqual(memory)
+  }
+  expect(await look()).toEqual({
+    files: ['F1 A-0007-1', 'FI1 A-0007-2'],
+    offered: 'A-0008',
+    inJob: 'A-0008',
+    // The inspection, two results, and the inspection's own file that is gone.
+    waiting: 4,
+  })
+})
+
 test('results with equal labels do not replace each other', async () => {
   openJob({ TestOptionDetails: undefined })
   const results = await prepareTestResult(graded('Pass', 'Pass'), takeTestedJob(), 'Rack')
   expect(results.map(({ TimeStamp }) => TimeStamp)).toEqual([time, time + 1])
   await saveTestResult(results, takeTestedJob())
   expect(await readStored()).toHaveLength(2)
-})
-
-test('a save that failed at the second result goes on there', async () => {
-  const results = await prepareTestResult(graded('Pass', 'Pass'), takeTestedJob())
-  const store = vi.spyOn(TestResultRepo, 'createTestResultV3')
-  store.mockResolvedValueOnce(true).mockRejectedValueOnce(new Error('disk full'))
-  await expect(saveTestResult(results, takeTestedJob())).rejects.toThrow('disk full')
-  expect(await getCurrentLabelFromStorage(CurrentProfile)).toBe('A-0007')
-  store.mockResolvedValue(true)
-  expect(await saveTestResult(results, takeTestedJob())).toBe('A-0008')
-  expect(store.mock.calls.map(([record]) => record.Id)).toEqual([
-    'A-0007-1',
-    'A-0007-2',
-    'A-0007-2',
-  ])
 })
 
 test('results find their job where it was renamed to meanwhile, also while they are saved', async () => {
@@ -244,50 +289,37 @@ test('results find their job where it was renamed to meanwhile, also while they 
   expect(renamed.LabelScheme.CurrentLabel).toBe('A-0002')
 })
 
-test('the result is there before the position, the file waits for it', async () => {
-  let found: (position: { latitude: number; longitude: number }) => void = () => {}
-  vi.spyOn(phone.position, 'current').mockReturnValue(new Promise(resolve => (found = resolve)))
-  startTestPosition(CurrentProfile)
+const locate = (answer: ReturnType<typeof phone.position.current>) =>
+  vi.spyOn(phone.position, 'current').mockReturnValueOnce(answer)
+const testAndSave = async () => {
   const results = await prepareTestResult(graded('Pass'), takeTestedJob())
-  expect(results).toHaveLength(1)
-  const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
-  const saved = saveTestResult(results, takeTestedJob())
-  await new Promise(resolve => setTimeout(resolve, 5))
-  expect(store).not.toHaveBeenCalled()
-  found({ latitude: 47.37, longitude: 8.54 })
-  await saved
-  expect(store.mock.calls[0]?.[0].LocationDetail).toEqual({ Latitude: 47.37, Longitude: 8.54 })
-})
+  await saveTestResult(results, takeTestedJob(), { updateCurrentLabel: false })
+  return (await readStored()).at(-1)?.LocationDetail
+}
 
-test('an app that goes to the background waits no longer for the position', async () => {
-  vi.spyOn(phone.position, 'current').mockReturnValue(new Promise(() => {}))
+test('a result is stored with the position that is known, and never waits for it', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2040-01-01') })
+  let find: (position: { latitude: number; longitude: number }) => void = () => {}
+  locate(new Promise(resolve => (find = resolve)))
   startTestPosition(CurrentProfile)
-  const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
-  const saved = saveTestResult(
-    await prepareTestResult(graded('Pass'), takeTestedJob()),
-    takeTestedJob(),
-  )
-  phone.lifecycle.enterBackground()
-  await saved
-  expect(store.mock.calls[0]?.[0].LocationDetail).toEqual({ Latitude: 0, Longitude: 0 })
-})
-
-test('a test that the far end started looks for a position of its own', async () => {
-  const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
-  const latitudes = vi.spyOn(phone.position, 'current')
-  for (const latitude of [47, 48]) {
-    latitudes.mockResolvedValueOnce({ latitude, longitude: 8 })
-    await saveTestResult(await prepareTestResult(graded('Pass'), takeTestedJob()), takeTestedJob())
-  }
-  expect(store.mock.calls.map(([record]) => record.LocationDetail?.Latitude)).toEqual([47, 48])
+  expect(await testAndSave()).toEqual({ Latitude: 0, Longitude: 0 })
+  find({ latitude: 47, longitude: 8 })
+  // A test that the far end has started asks when its result is there.
+  locate(new Promise(() => {}))
+  expect(await testAndSave()).toEqual({ Latitude: 47, Longitude: 8 })
+  locate(new Promise(() => {}))
+  // By then the van may be elsewhere.
+  vi.advanceTimersByTime(11 * 60 * 1000)
+  expect(await testAndSave()).toEqual({ Latitude: 0, Longitude: 0 })
+  vi.useRealTimers()
 })
 
 test('a phone without position stores 0 and 0', async () => {
+  startTestPosition(CurrentProfile)
+  await testAndSave()
   phone.permissions.states.location = 'denied'
   startTestPosition(CurrentProfile)
-  const store = vi.spyOn(TestResultRepo, 'createTestResultV3').mockResolvedValue(true)
-  await saveTestResult(await prepareTestResult(graded('Pass'), takeTestedJob()), takeTestedJob())
-  expect(store.mock.calls[0]?.[0].LocationDetail).toEqual({ Latitude: 0, Longitude: 0 })
+  expect(await testAndSave()).toEqual({ Latitude: 0, Longitude: 0 })
 })
 
 test('results are stored under another label in the way of their job', async () => {

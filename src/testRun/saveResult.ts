@@ -5,7 +5,9 @@ import { deepCopy } from '../core/json'
 import { logError, logInfo, toJson } from '../core/log'
 import type { AnyTestResult } from '../core/records'
 import type { TestedJob } from '../measurement/jobLimits'
-import { TestResultRepo } from '../repositories/testResultRepo'
+import { changeJobInTurn } from '../repositories/jobFiles'
+import { storeResults } from '../repositories/storeResult'
+import { inOneStep, type StorageManager } from '../storage/storageManager'
 import { advanceCurrentLabelAfterSave, getAssignedCableIds, withLabel } from './labelAdvance'
 import { getTestPosition } from './position'
 import { nameResults } from './resultRecords'
@@ -55,12 +57,9 @@ export interface SaveOptions {
   updateCurrentLabel?: boolean
 }
 
-/** Names of results that are on disk although their save has failed. */
-const alreadyStored = new Set<string>()
-
 /**
  * Stores the results of one test and answers, once they are on disk, the job's next label; null when
- * the label stays. After a failure the same call goes on where it stopped.
+ * the label stays. A save that fails has changed nothing, and can be tried again.
  */
 export async function saveTestResult(
   results: readonly AnyTestResult[],
@@ -69,27 +68,21 @@ export async function saveTestResult(
 ): Promise<string | null> {
   logInfo(`Save results started | count:${results.length}`)
   if (results.length === 0) return null
-  // By the time that the position is known, another test may have begun.
-  const position = getTestPosition()
+  const LocationDetail = getTestPosition()
   try {
-    const records = labelOverride
+    const named = labelOverride
       ? await updateCableIdAsPerConfiguration(results, labelOverride, tested)
-      : deepCopy([...results])
+      : results
+    const records = named.map(record => deepCopy({ ...record, LocationDetail }))
     const names = records.map(({ Id, ID, TestStatus }) => ({ Id, ID, TestStatus }))
     logInfo(`Results ready for persistence | ${toJson(names)}`)
-    const LocationDetail = await position
-    for (const record of records) {
-      if (alreadyStored.has(record.ID)) continue
-      const saveStatus = await TestResultRepo.createTestResultV3({ ...record, LocationDetail })
-      alreadyStored.add(record.ID)
-      const text = `Result persisted | ID:${record.ID} | saveStatus:${saveStatus}`
-      logInfo(text, LogCategory.DATABASE)
-    }
-    const last = records.at(-1)!.Id ?? ''
-    const next = updateCurrentLabel ? await advanceCurrentLabelAfterSave(last, tested.job) : null
-    alreadyStored.clear()
+    const store = (storage: StorageManager) => storeResults(records, storage)
+    const ids = records.map(({ Id }) => Id ?? '')
+    let next: string | null = null
+    if (updateCurrentLabel) next = await advanceCurrentLabelAfterSave(ids, tested.job, store)
+    else await changeJobInTurn(() => inOneStep(store))
     const outcome = `updateCurrentLabel:${updateCurrentLabel} | nextLabel:${next}`
-    logInfo(`Save completed | lastSavedResultLabel:${last} | ${outcome}`)
+    logInfo(`Save completed | lastSavedResultLabel:${ids.at(-1)} | ${outcome}`)
     return next
   } catch (error) {
     logError(`Save results failed | ${toJson(error)}`, LogCategory.DATABASE)

@@ -83,8 +83,9 @@ describe('the next label', () => {
 
   test('follows a result that is still being saved', async () => {
     await store('A-0001')
+    const saving = persistCurrentLabel('A-0002', CurrentProfile)
     hub.enter()
-    await persistCurrentLabel('A-0002', CurrentProfile)
+    await saving
     await wait()
     expect(hub.nextLabel.read()).toBe('A-0002')
   })

@@ -11,7 +11,7 @@ import { logError, logInfo, toJson } from '../../core/log'
 import { Name } from '../../core/names'
 import { store } from '../../core/store'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
-import { pathOfJob } from '../../repositories/jobFiles'
+import { changeJobInTurn, pathOfJob } from '../../repositories/jobFiles'
 import { StorageManager } from '../../storage/storageManager'
 import { startBatteryNotification } from '../../tester/batteryWatch'
 import { getTesterContext } from '../../tester/testerContext'
@@ -79,8 +79,11 @@ export class TestHub {
     let label = labelOfJob()
     try {
       if (isAdHoc()) {
-        const file = { CurrentLabel: label }
-        await new StorageManager().writeFile(file, ActionFileType.CURRENTLABEL, pathOfJob(job))
+        await changeJobInTurn(() => {
+          label = labelOfJob()
+          const file = { CurrentLabel: label }
+          return new StorageManager().writeFile(file, ActionFileType.CURRENTLABEL, pathOfJob(job))
+        })
       } else {
         label = (await getCurrentLabelFromStorage(job)) || label
       }

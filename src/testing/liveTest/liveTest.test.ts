@@ -289,7 +289,7 @@ test('a silent tester leaves an unsaved result on show, and the user on the scre
 
 describe('saving', () => {
   test('that fails is told and offered again; the result is stored once', async () => {
-    const write = vi.spyOn(phone.files, 'write').mockRejectedValue(new Error('disk full'))
+    const write = vi.spyOn(phone.files, 'apply').mockRejectedValue(new Error('disk full'))
     await open()
     await answerLoop()
     expect(outcome()).toMatchObject({ save: 'open', isSaveOffered: true })
