@@ -10,7 +10,7 @@ import {
 import { platform } from '../platform/platform'
 import { checksumOf, type Envelope } from '../storage/envelopes'
 import { MarvexFileManager } from '../storage/fileManager'
-import { filePlaces } from '../storage/filePlaces'
+import { filePlaces, givenName, listedFiles } from '../storage/filePlaces'
 import {
   type End,
   hasValidInspectionChecksum,
@@ -22,6 +22,7 @@ import {
   slotOf,
 } from '../storage/inspectionSets'
 import { Extension, FileType } from '../storage/paths'
+import { RememberedNames } from '../storage/rememberedNames'
 import { inOneStep, StorageManager } from '../storage/storageManager'
 import { changeJobInTurn, isInspectionOnly, type JobPath, type ResultPath } from './jobFiles'
 import { fileChange } from './queuedFiles'
@@ -65,12 +66,27 @@ const withInspections: readonly string[] = [
   FileType.DeviceTypeInspectionOnly,
 ]
 
+async function listNames(job: JobPath): Promise<string[]> {
+  const files = await new StorageManager().getFileList(ActionFileType.TESTRESULT, job)
+  return files.map(({ name }) => name)
+}
+
+/** Each result that is saved asks for them. */
+const standaloneNames = new RememberedNames(`${FileType.DeviceTypeInspectionOnly}1`)
+
+async function listStandaloneNames(job: JobPath): Promise<string[]> {
+  const names = await standaloneNames.list(listedFiles[ActionFileType.TESTRESULT]!(job))
+  return names.map(name => givenName(ActionFileType.TESTRESULT, name))
+}
+
 /** The label's files that can hold an inspection; none when the phone cannot list them. */
-async function listFiles(job: JobPath, label: string): Promise<ResultPath[]> {
-  const files = await new StorageManager()
-    .getFileList(ActionFileType.TESTRESULT, job)
-    .catch(() => [])
-  return files.flatMap(({ name }) => {
+async function listFiles(
+  job: JobPath,
+  label: string,
+  list: (job: JobPath) => Promise<string[]> = listNames,
+): Promise<ResultPath[]> {
+  const names = await list(job).catch(() => [])
+  return names.flatMap(name => {
     const [result] = name.endsWith(Extension.JSON) ? parseFileName([name]) : []
     const isWanted =
       result?.LabelName.trim() === label.trim() && withInspections.includes(result.DeviceType)
@@ -96,8 +112,8 @@ async function findCurrent(job: JobPath, label: string): Promise<FoundFile | und
 }
 
 async function findStandalone(job: JobPath, label: string): Promise<FoundFile | undefined> {
-  for (const path of await listFiles(job, label)) {
-    const found = isInspectionOnly(path.TestResultName) ? await open(path) : undefined
+  for (const path of await listFiles(job, label, listStandaloneNames)) {
+    const found = await open(path)
     if (found) return found
   }
   return undefined

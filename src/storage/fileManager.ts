@@ -1,8 +1,14 @@
 import type { FileChange, FileEntry } from '../platform/files'
+import { Listeners } from '../platform/listeners'
 import { platform } from '../platform/platform'
 import { Path } from './paths'
 
 const inApp = (path: string): string => `${Path.AppFolderName}/${path}`
+
+/** Hear of each file and folder that was written or has come to a path, and of each that is gone. */
+export const changeListeners = new Listeners<[path: string, isThere: boolean]>()
+const tellThere = (path: string): void => changeListeners.call(path, true)
+const tellGone = (path: string): void => changeListeners.call(path, false)
 
 /** Where changes go: to the disk at once, or into a step that is made as a whole. */
 export interface FileChanger {
@@ -25,12 +31,16 @@ export class FileStep implements FileChanger {
   }
   async writeText(path: string, content: string): Promise<void> {
     this.changes.push({ write: inApp(path), content })
+    this.afterwards(() => tellThere(path))
   }
   async moveFileOrFolder(from: string, to: string): Promise<void> {
     this.changes.push({ move: inApp(from), to: inApp(to) })
+    this.afterwards(() => tellGone(from))
+    this.afterwards(() => tellThere(to))
   }
   async deleteFileOrFolder(path: string): Promise<void> {
     this.changes.push({ remove: inApp(path) })
+    this.afterwards(() => tellGone(path))
   }
   afterwards(work: () => void): void {
     this.followers.add(work)
@@ -46,8 +56,11 @@ export class FileStep implements FileChanger {
 /** Files and folders below the app's own folder. */
 export const MarvexFileManager = {
   writeFile: (path: string, value: unknown): Promise<void> =>
-    platform.files.write(inApp(path), JSON.stringify(value)),
-  writeText: (path: string, text: string): Promise<void> => platform.files.write(inApp(path), text),
+    MarvexFileManager.writeText(path, JSON.stringify(value)),
+  async writeText(path: string, text: string): Promise<void> {
+    await platform.files.write(inApp(path), text)
+    tellThere(path)
+  },
   readFile: (path: string): Promise<string> => platform.files.readText(inApp(path)),
   makeFolder: (path: string): Promise<void> => platform.files.makeFolder(inApp(path)),
   /** Rejects when the folder is missing. */
@@ -60,10 +73,18 @@ export const MarvexFileManager = {
     return (await platform.files.list(inApp(path))).filter(({ isFolder }) => !isFolder)
   },
   folderExists: (path: string): Promise<boolean> => platform.files.exists(inApp(path)),
-  moveFileOrFolder: (from: string, to: string): Promise<void> =>
-    platform.files.move(inApp(from), inApp(to)),
-  copyFileOrFolder: (from: string, to: string): Promise<void> =>
-    platform.files.copy(inApp(from), inApp(to)),
-  deleteFileOrFolder: (path: string): Promise<void> => platform.files.remove(inApp(path)),
+  async moveFileOrFolder(from: string, to: string): Promise<void> {
+    await platform.files.move(inApp(from), inApp(to))
+    tellGone(from)
+    tellThere(to)
+  },
+  async copyFileOrFolder(from: string, to: string): Promise<void> {
+    await platform.files.copy(inApp(from), inApp(to))
+    tellThere(to)
+  },
+  async deleteFileOrFolder(path: string): Promise<void> {
+    await platform.files.remove(inApp(path))
+    tellGone(path)
+  },
   afterwards: (work: () => void): void => work(),
 }

@@ -138,7 +138,7 @@ async function changeLabel(
   work: (storage: StorageManager) => Promise<StoredLabel>,
 ): Promise<string> {
   let label: string | undefined
-  await changeJob(job, found => (label ? withLabel(found, label) : found), {
+  await changeJob(job, found => (label ? withLabel(found, label) : { ...found }), {
     isWrittenFirst: true,
     write: found =>
       inOneStep(async storage => {

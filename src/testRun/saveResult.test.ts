@@ -245,6 +245,16 @@ test('an app that ends at any moment of a save has stored all of it or nothing',
   })
 })
 
+test('a save looks through neither the other results nor what waits for the cloud', async () => {
+  const save = async () =>
+    saveTestResult(await prepareTestResult(graded('Pass'), takeTestedJob()), takeTestedJob())
+  await save()
+  const list = vi.spyOn(phone.files, 'list')
+  await save()
+  await save()
+  expect(list).not.toHaveBeenCalled()
+})
+
 test('results with equal labels do not replace each other', async () => {
   openJob({ TestOptionDetails: undefined })
   const results = await prepareTestResult(graded('Pass', 'Pass'), takeTestedJob(), 'Rack')

@@ -81,6 +81,7 @@ export async function saveTestResult(
     let next: string | null = null
     if (updateCurrentLabel) next = await advanceCurrentLabelAfterSave(ids, tested.job, store)
     else await changeJobInTurn(() => inOneStep(store))
+    for (const { ID } of records) logInfo(`Result persisted | ID:${ID}`, LogCategory.DATABASE)
     const outcome = `updateCurrentLabel:${updateCurrentLabel} | nextLabel:${next}`
     logInfo(`Save completed | lastSavedResultLabel:${ids.at(-1)} | ${outcome}`)
     return next
