@@ -1,21 +1,26 @@
 import { fromBase64, toBase64 } from './base64'
 import type { FileEntry } from './files'
-import type { FilesystemCalls } from './filesCapacitor'
 import { createMemoryFiles } from './filesMemory'
+import type { FilesystemCalls } from './phoneFolder'
 
 const failure = (number: string, message: string) =>
   Object.assign(new Error(message), { code: `OS-PLUG-FILE-00${number}` })
 
-/** Behaves as the phone's plugin does, with its error codes, for tests. */
-export function createFakeFilesystem(): FilesystemCalls {
+/**
+ * Behaves as the phone's plugin does, with its error codes, for tests. Few of its calls are one step
+ * on the phone: it asks `beforeStep` before each of them, which may refuse the step or never answer.
+ */
+export function createFakeFilesystem(
+  beforeStep: (kind: 'read' | 'change') => Promise<void> = async () => {},
+): FilesystemCalls {
   const files = createMemoryFiles()
   for (const directory of ['DATA', 'CACHE']) void files.makeFolder(directory)
   const full = (path: string, directory = '') => `${directory}/${path}`
+  const parentOf = (path: string) => path.split('/').filter(Boolean).slice(0, -1).join('/')
 
   async function find(path: string): Promise<FileEntry | undefined> {
-    const parts = path.split('/').filter(Boolean)
-    const siblings = await files.list(parts.slice(0, -1).join('/')).catch(() => [])
-    return siblings.find(entry => entry.name === parts.at(-1))
+    const siblings = await files.list(parentOf(path)).catch(() => [])
+    return siblings.find(entry => entry.name === path.split('/').filter(Boolean).at(-1))
   }
 
   async function demand(path: string): Promise<FileEntry> {
@@ -24,13 +29,38 @@ export function createFakeFilesystem(): FilesystemCalls {
     return entry
   }
 
+  async function demandParent(path: string): Promise<void> {
+    const parent = await find(parentOf(path))
+    if (!parent?.isFolder) throw failure('11', 'Missing parent directory')
+  }
+
   async function checkTarget(from: string, to: string): Promise<void> {
     const source = await demand(from)
-    const parent = await find(to.split('/').slice(0, -1).join('/'))
-    if (!parent?.isFolder) throw failure('11', 'Missing parent directory')
+    await demandParent(to)
     const target = await find(to)
     if (target && target.isFolder !== source.isFolder) throw failure('09', 'not supported')
     if (target?.isFolder) throw failure('10', 'already exists')
+  }
+
+  /** A file is emptied and then filled. */
+  async function fill(path: string, content: Uint8Array): Promise<void> {
+    for (const end of [0, content.length / 2, content.length]) {
+      await beforeStep('change')
+      await files.write(path, content.subarray(0, end))
+    }
+  }
+
+  async function copyTree(from: string, to: string): Promise<void> {
+    if (!(await demand(from)).isFolder) return fill(to, await files.readBytes(from))
+    await beforeStep('change')
+    await files.makeFolder(to)
+    for (const { path, name } of await files.list(from)) await copyTree(path, `${to}/${name}`)
+  }
+
+  async function removeTree({ path, isFolder }: FileEntry): Promise<void> {
+    if (isFolder) for (const entry of await files.list(path)) await removeTree(entry)
+    await beforeStep('change')
+    await files.remove(path)
   }
 
   const info = ({ name, isFolder, size, modifiedAt, path }: FileEntry) => ({
@@ -43,48 +73,65 @@ export function createFakeFilesystem(): FilesystemCalls {
 
   return {
     async readFile({ path, directory, encoding }) {
+      await beforeStep('read')
       const entry = await demand(full(path, directory))
       if (entry.isFolder) throw failure('09', 'not supported for directories')
       const bytes = await files.readBytes(entry.path)
       return { data: encoding ? await files.readText(entry.path) : toBase64(bytes) }
     },
-    async writeFile({ path, directory, encoding, data }) {
+    async writeFile({ path, directory, encoding, data, recursive }) {
       const content = data as string
-      await files.write(full(path, directory), encoding ? content : fromBase64(content))
+      if (!recursive) await demandParent(full(path, directory))
+      await fill(
+        full(path, directory),
+        encoding ? new TextEncoder().encode(content) : fromBase64(content),
+      )
       return { uri: '' }
     },
-    async mkdir({ path, directory }) {
+    async mkdir({ path, directory, recursive }) {
       if (await find(full(path, directory))) throw failure('10', 'already exists')
-      await files.makeFolder(full(path, directory)).catch(() => {
-        throw failure('11', 'parent directory creation failed')
-      })
+      if (!recursive) await demandParent(full(path, directory))
+      const parts = path.split('/')
+      for (const index of parts.keys()) {
+        await beforeStep('change')
+        await files.makeFolder(full(parts.slice(0, index + 1).join('/'), directory)).catch(() => {
+          throw failure('11', 'parent directory creation failed')
+        })
+      }
     },
     async readdir({ path, directory }) {
+      await beforeStep('read')
       const entry = await demand(full(path, directory))
       if (!entry.isFolder) throw failure('09', 'only directories are supported')
       return { files: (await files.list(entry.path)).reverse().map(info) }
     },
     async stat({ path, directory }) {
+      await beforeStep('read')
       return info(await demand(full(path, directory)))
     },
     async rename({ from, directory, to, toDirectory }) {
-      await checkTarget(full(from, directory), full(to, toDirectory))
-      // In one step with the move: a file gives way, also one that came a moment ago.
-      files.remove(full(to, toDirectory)).catch(() => {})
-      await files.move(full(from, directory), full(to, toDirectory))
+      const [source, target] = [full(from, directory), full(to, toDirectory)]
+      await checkTarget(source, target)
+      // A file gives way first, so for a moment there is none.
+      const old = await find(target)
+      if (old) await removeTree(old)
+      await beforeStep('change')
+      await files.move(source, target)
     },
     async copy({ from, directory, to, toDirectory }) {
       await checkTarget(full(from, directory), full(to, toDirectory))
-      await files.copy(full(from, directory), full(to, toDirectory))
+      await copyTree(full(from, directory), full(to, toDirectory))
       return { uri: '' }
     },
     async deleteFile({ path, directory }) {
-      await demand(full(path, directory))
-      await files.remove(full(path, directory))
+      const entry = await demand(full(path, directory))
+      if (entry.isFolder && (await files.list(entry.path)).length > 0) {
+        throw failure('12', 'Cannot delete directory with children')
+      }
+      await removeTree(entry)
     },
     async rmdir({ path, directory }) {
-      await demand(full(path, directory))
-      await files.remove(full(path, directory))
+      await removeTree(await demand(full(path, directory)))
     },
   }
 }

@@ -1,4 +1,4 @@
-import { describe, expect, onTestFinished, test, vi } from 'vitest'
+import { describe, expect, onTestFinished, test } from 'vitest'
 import { createFakeFilesystem } from './fakeFilesystem'
 import type { FileChange, Files } from './files'
 import { createBrowserFiles } from './filesBrowser'
@@ -213,14 +213,4 @@ test('in the browser a write that fails half way leaves the old content', async 
   await expect(files.write('job.json', 'new, and longer')).rejects.toThrow('disk full')
   expect(await files.readText('job.json')).toBe('old')
   expect(await files.list('')).toMatchObject([{ size: 3 }])
-})
-
-test('the phone replaces a file in one step, so an interrupted write leaves the old content', async () => {
-  const plugin = createFakeFilesystem()
-  const files = createCapacitorFiles(plugin)
-  await files.write('job.json', 'old')
-  vi.spyOn(plugin, 'rename').mockRejectedValue(new Error('killed'))
-  await expect(files.write('job.json', 'new')).rejects.toThrow('killed')
-  expect(await files.readText('job.json')).toBe('old')
-  expect(await names(files, '')).toEqual(['job.json'])
 })

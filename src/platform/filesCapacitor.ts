@@ -1,176 +1,155 @@
-import type { FilesystemPlugin } from '@capacitor/filesystem'
-import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
-import { fromBase64, toBase64 } from './base64'
 import { fileError } from './fileErrors'
-import type { FileEntry, Files } from './files'
-import { oneAtATime } from './oneAtATime'
+import type { FileChange, Files } from './files'
 import { isWithin, splitEntryPath, splitPath } from './paths'
+import { createStepMaker, HIDDEN, type Step } from './phoneChanges'
+import { createPhoneFolder, type FilesystemCalls, type Path } from './phoneFolder'
+import { createSharedLock } from './sharedLock'
 
-/** What the app uses of the plugin. */
-export type FilesystemCalls = Pick<
-  FilesystemPlugin,
-  | 'readFile'
-  | 'writeFile'
-  | 'mkdir'
-  | 'readdir'
-  | 'stat'
-  | 'rename'
-  | 'copy'
-  | 'deleteFile'
-  | 'rmdir'
->
+type Change = FileChange | { copy: string; to: string }
 
-const errorCode = {
-  missing: 'OS-PLUG-FILE-0008',
-  exists: 'OS-PLUG-FILE-0010',
-  missingParent: 'OS-PLUG-FILE-0011',
-}
-
-const hasCode = (error: unknown, code: string) => (error as { code?: string }).code === code
+const targetOf = (change: Change): string =>
+  'write' in change ? change.write : 'remove' in change ? change.remove : change.to
 
 /** The app's own folder on the phone. */
-export function createCapacitorFiles(plugin: FilesystemCalls = Filesystem): Files {
-  const directory = Directory.Data
-  /** The phone's rename replaces files, so nothing may take a place between the look and the move. */
-  const inTurn = oneAtATime()
+export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
+  const folder = createPhoneFolder(plugin)
+  const stepMaker = createStepMaker(folder)
+  const lock = createSharedLock()
+  /** True while steps may be left to make: at first, and after the phone has refused to go on. */
+  let isUnsettled = true
 
-  /** Gives a missing file the error that the app knows. */
-  async function call<T>(path: string, operation: Promise<T>): Promise<T> {
+  async function settle(): Promise<void> {
+    if (!isUnsettled) return
+    await stepMaker.finish()
+    await stepMaker.discard(await stepMaker.findOldPlaces())
+    isUnsettled = false
+  }
+
+  async function read<T>(work: () => Promise<T>): Promise<T> {
+    if (isUnsettled) await lock.change(settle)
+    return lock.read(() => {
+      if (isUnsettled) throw new Error('EIO: the phone refuses to finish a change of files')
+      return work()
+    })
+  }
+
+  /** What will be at a path after some steps, from what is there now. */
+  async function findAfter(steps: Step[], path: Path) {
+    let origin = path
+    for (const [from, to] of [...steps].reverse()) {
+      if (isWithin(origin, to)) origin = [...from, ...origin.slice(to.length)]
+      else if (isWithin(origin, from)) return undefined
+      else if (isWithin(to, origin)) return 'directory'
+    }
+    return folder.find(origin)
+  }
+
+  /** Rejects a change that cannot be made after the steps before it. True when its target is free. */
+  async function check(change: Change, [from, to]: Step, before: Step[]): Promise<boolean> {
+    const [source, existing] = await Promise.all([
+      'write' in change ? 'file' : findAfter(before, from),
+      'remove' in change ? undefined : findAfter(before, to),
+    ])
+    if ('remove' in change) {
+      if (!source) throw fileError.missing(change.remove)
+    } else if ('write' in change) {
+      if (existing === 'directory') throw fileError.isFolder(change.write)
+    } else {
+      const origin = 'move' in change ? change.move : change.copy
+      if (!source) throw fileError.missing(origin)
+      const mayReplace = 'copy' in change && source === 'file' && existing === 'file'
+      if (existing && !mayReplace) throw fileError.exists(change.to)
+      if (source === 'directory' && isWithin(to, splitPath(origin))) {
+        throw fileError.intoItself(change.to)
+      }
+    }
+    return !existing
+  }
+
+  async function checkFolder(path: Path, before: Step[]): Promise<void> {
+    const kind = await findAfter(before, path)
+    if (kind === 'file') throw fileError.notFolder(path.join('/'))
+    if (!kind) await checkFolder(path.slice(0, -1), before)
+  }
+
+  async function make(changes: readonly Change[], steps: Step[]): Promise<void> {
+    const before = (index: number) => steps.slice(0, index)
+    const isFree = await Promise.all(
+      changes.map((change, index) => check(change, steps[index]!, before(index))),
+    )
+    // Most changes are a new file, which takes one step.
+    if (steps.length === 1 && isFree[0] && (await folder.renameIfFolderExists(...steps[0]!))) return
+    await Promise.all(
+      steps.map(([, to], index) => isFree[index] && checkFolder(to.slice(0, -1), before(index))),
+    )
     try {
-      return await operation
+      await stepMaker.make(steps)
     } catch (error) {
-      throw hasCode(error, errorCode.missing) ? fileError.missing(path) : error
+      // What was refused is tried once more.
+      isUnsettled = true
+      const isMade = await stepMaker.finish()
+      isUnsettled = false
+      if (!isMade) throw error
     }
   }
 
-  async function find(parts: string[]): Promise<'file' | 'directory' | undefined> {
-    if (parts.length === 0) return 'directory'
-    try {
-      return (await plugin.stat({ path: parts.join('/'), directory })).type
-    } catch (error) {
-      if (hasCode(error, errorCode.missing)) return undefined
-      throw error
-    }
+  async function prepare(change: Change, place: Path): Promise<void> {
+    if ('write' in change) await folder.write(place, change.content)
+    else if ('copy' in change) await read(() => folder.copy(splitEntryPath(change.copy), place))
   }
 
-  async function makeFolder(parts: string[]): Promise<void> {
-    if (parts.length === 0) return
+  async function apply(changes: readonly Change[]): Promise<void> {
+    const steps = changes.map((change): Step => {
+      const target = splitEntryPath(targetOf(change))
+      if ('move' in change) return [splitEntryPath(change.move), target]
+      if ('remove' in change) return [target, stepMaker.newPlace()]
+      return [stepMaker.newPlace(), target]
+    })
+    if (isUnsettled) await lock.change(settle)
+    let left = steps.map(([from]) => from)
     try {
-      await plugin.mkdir({ path: parts.join('/'), directory, recursive: true })
-    } catch (error) {
-      // Two writes may make the same folder at the same time.
-      if ((await find(parts)) !== 'directory') throw error
-    }
-  }
-
-  /** A rename within the app's storage is one step: readers see the old or the new. */
-  async function place(from: string, fromDirectory: Directory, to: string[]): Promise<void> {
-    const rename = () =>
-      plugin.rename({
-        from,
-        directory: fromDirectory,
-        to: to.join('/'),
-        toDirectory: directory,
+      await Promise.all(changes.map((change, index) => prepare(change, steps[index]![0])))
+      await lock.change(async () => {
+        await settle()
+        await make(changes, steps)
       })
-    try {
-      await rename()
-    } catch (error) {
-      if (!hasCode(error, errorCode.missingParent)) throw error
-      await makeFolder(to.slice(0, -1))
-      await rename()
-    }
-  }
-
-  /** Fills a temporary place first, which the system may clear after a crash. */
-  async function replace(to: string[], fill: (temporary: string) => Promise<unknown>) {
-    const temporary = `write-${crypto.randomUUID()}`
-    try {
-      await fill(temporary)
-      await inTurn(() => place(temporary, Directory.Cache, to))
-    } catch (error) {
-      await plugin
-        .rmdir({ path: temporary, directory: Directory.Cache, recursive: true })
-        // The first failure is the one to tell.
-        .catch(() => {})
-      throw error
+      left = steps.map(([, to]) => to)
+    } finally {
+      if (!isUnsettled) await stepMaker.discard(left)
     }
   }
 
   return {
     async exists(path) {
-      return (await find(splitPath(path))) !== undefined
+      const parts = splitPath(path)
+      return (await read(() => folder.find(parts))) !== undefined
     },
     async readText(path) {
-      const file = { path: splitPath(path).join('/'), directory, encoding: Encoding.UTF8 }
-      return (await call(path, plugin.readFile(file))).data as string
+      const parts = splitPath(path)
+      return read(() => folder.readText(parts))
     },
     async readBytes(path) {
-      const file = { path: splitPath(path).join('/'), directory }
-      return fromBase64((await call(path, plugin.readFile(file))).data as string)
-    },
-    async write(path, content) {
-      const parts = splitEntryPath(path)
-      const file =
-        typeof content === 'string'
-          ? { data: content, encoding: Encoding.UTF8 }
-          : { data: toBase64(content) }
-      await replace(parts, temporary =>
-        plugin.writeFile({ path: temporary, directory: Directory.Cache, ...file }),
-      )
+      const parts = splitPath(path)
+      return read(() => folder.readBytes(parts))
     },
     async makeFolder(path) {
-      await makeFolder(splitPath(path))
+      const parts = splitPath(path)
+      await lock.change(async () => {
+        await settle()
+        await folder.makeFolder(parts)
+      })
     },
     async list(path) {
       const parts = splitPath(path)
-      const { files } = await call(path, plugin.readdir({ path: parts.join('/'), directory }))
-      return files
-        .map(({ name, type, size, mtime }): FileEntry => {
-          const isFolder = type === 'directory'
-          const entryPath = [...parts, name].join('/')
-          return { name, path: entryPath, size: isFolder ? 0 : size, modifiedAt: mtime, isFolder }
-        })
+      const entries = await read(() => folder.list(parts))
+      return entries
+        .filter(entry => entry.path !== HIDDEN)
         .sort((a, b) => (a.name < b.name ? -1 : 1))
     },
-    async move(from, to) {
-      const [source, target] = [splitEntryPath(from), splitEntryPath(to)]
-      await inTurn(async () => {
-        if (!(await find(source))) throw fileError.missing(from)
-        if (await find(target)) throw fileError.exists(to)
-        if (isWithin(target, source)) throw fileError.intoItself(to)
-        await place(source.join('/'), directory, target)
-      })
-    },
-    async copy(from, to) {
-      const [source, target] = [splitEntryPath(from), splitEntryPath(to)]
-      const [kind, existing] = await Promise.all([find(source), find(target)])
-      if (!kind) throw fileError.missing(from)
-      if (existing && (kind === 'directory' || existing === 'directory')) throw fileError.exists(to)
-      if (isWithin(target, source) && kind === 'directory') throw fileError.intoItself(to)
-      await replace(target, temporary =>
-        plugin.copy({
-          from: source.join('/'),
-          directory,
-          to: temporary,
-          toDirectory: Directory.Cache,
-        }),
-      )
-    },
-    async remove(path) {
-      const parts = splitEntryPath(path)
-      const entry = { path: parts.join('/'), directory }
-      const isFolder = (await find(parts)) === 'directory'
-      await call(
-        path,
-        isFolder ? plugin.rmdir({ ...entry, recursive: true }) : plugin.deleteFile(entry),
-      )
-    },
-    async apply(changes) {
-      for (const change of changes) {
-        if ('write' in change) await this.write(change.write, change.content)
-        else if ('move' in change) await this.move(change.move, change.to)
-        else await this.remove(change.remove)
-      }
-    },
+    write: (path, content) => apply([{ write: path, content }]),
+    move: (from, to) => apply([{ move: from, to }]),
+    copy: (from, to) => apply([{ copy: from, to }]),
+    remove: path => apply([{ remove: path }]),
+    apply,
   }
 }

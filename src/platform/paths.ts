@@ -20,6 +20,6 @@ export function splitEntryPath(path: string): string[] {
 }
 
 /** True for the folder itself and for all in it. */
-export function isWithin(path: string[], folder: string[]): boolean {
+export function isWithin(path: readonly string[], folder: readonly string[]): boolean {
   return folder.every((part, index) => path[index] === part)
 }

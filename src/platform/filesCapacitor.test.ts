@@ -1,0 +1,163 @@
+import { Directory, Encoding } from '@capacitor/filesystem'
+import { describe, expect, test } from 'vitest'
+import { createFakeFilesystem } from './fakeFilesystem'
+import type { Files } from './files'
+import { createCapacitorFiles } from './filesCapacitor'
+
+/** A phone that can be stopped at a step: the app ends there, or the storage refuses. */
+async function createPhone() {
+  let steps = 0
+  let left = Infinity
+  let stop = async (_kind: 'read' | 'change'): Promise<void> => {}
+  const plugin = createFakeFilesystem(async kind => {
+    steps++
+    if (left-- <= 0) await stop(kind)
+  })
+  const files = createCapacitorFiles(plugin)
+  for (const path of ['A/label.json', 'A/settings.json', 'A/old.json', 'queue.json']) {
+    await files.write(path, `old ${path}`)
+  }
+
+  return {
+    files,
+    plugin,
+    /** False when the app ended on the way; then it never goes on. */
+    runUntil: (step: number, work: () => Promise<unknown>) =>
+      new Promise<boolean>((resolve, reject) => {
+        left = step
+        stop = () => new Promise(() => resolve(false))
+        work().then(() => resolve(true), reject)
+      }).finally(() => {
+        left = Infinity
+      }),
+    refuseOnce(step: number) {
+      left = step
+      stop = async () => {
+        left = Infinity
+        throw new Error('refused')
+      }
+    },
+    refuseChangesFrom(step: number) {
+      left = step
+      stop = async kind => {
+        if (kind === 'change') throw new Error('disk full')
+      }
+    },
+    recover() {
+      left = Infinity
+    },
+    async countSteps(work: () => Promise<unknown>): Promise<number> {
+      const before = steps
+      await work()
+      return steps - before
+    },
+    /** All that is on the disk, hidden files too. */
+    async look(path = ''): Promise<Record<string, string>> {
+      const directory = Directory.Data
+      const found: Record<string, string> = {}
+      for (const { name, type } of (await plugin.readdir({ path, directory })).files) {
+        const entry = path === '' ? name : `${path}/${name}`
+        if (type === 'directory') Object.assign(found, { [entry]: '' }, await this.look(entry))
+        else {
+          const file = { path: entry, directory, encoding: Encoding.UTF8 }
+          found[entry] = (await plugin.readFile(file)).data as string
+        }
+      }
+      return found
+    },
+  }
+}
+
+/** All that the app sees. */
+async function readAll(files: Files, folder = ''): Promise<Record<string, string>> {
+  const found: Record<string, string> = {}
+  for (const { path, isFolder } of await files.list(folder)) {
+    if (isFolder) Object.assign(found, await readAll(files, path))
+    else found[path] = await files.readText(path)
+  }
+  return found
+}
+
+const operations: [string, (files: Files) => Promise<void>][] = [
+  ['a write over an old file', files => files.write('A/label.json', 'new')],
+  ['a write into a new folder', files => files.write('B/results/1.json', 'new')],
+  ['a copy over an old file', files => files.copy('A/label.json', 'queue.json')],
+  ['a copy of a folder', files => files.copy('A', 'B/A')],
+  ['a move into a new folder', files => files.move('A', 'bin/A')],
+  ['a removal', files => files.remove('A')],
+  [
+    'several changes',
+    files =>
+      files.apply([
+        { write: 'A/results/1.json', content: 'passed' },
+        { write: 'A/label.json', content: 'A-2' },
+        { remove: 'A/old.json' },
+        { move: 'A', to: 'B' },
+        { write: 'A/label.json', content: 'of the next job' },
+        { remove: 'queue.json' },
+        { move: 'B/settings.json', to: 'queue.json' },
+        { write: 'B/settings.json', content: 'new' },
+      ]),
+  ],
+]
+
+describe.each(operations)('%s', (_, change) => {
+  test('is made or not, wherever the app ends, also when the next start is cut short', async () => {
+    const model = await createPhone()
+    const before = await model.look()
+    const steps = await model.countSteps(() => change(model.files))
+    const after = await model.look()
+    expect(after).not.toEqual(before)
+
+    for (let step = 0; step < steps; step++) {
+      let isStarted = false
+      for (let startStep = 0; !isStarted; startStep++) {
+        const phone = await createPhone()
+        expect(await phone.runUntil(step, () => change(phone.files))).toBe(false)
+        const start = () => createCapacitorFiles(phone.plugin).exists('A')
+        isStarted = await phone.runUntil(startStep, start)
+        if (!isStarted) await start()
+        expect([before, after], `step ${step}, ${startStep}`).toContainEqual(await phone.look())
+      }
+    }
+  })
+
+  test('is made, or fails and changes nothing, when one step is refused', async () => {
+    const model = await createPhone()
+    const before = await model.look()
+    const steps = await model.countSteps(() => change(model.files))
+    const after = await model.look()
+
+    for (let step = 0; step < steps; step++) {
+      const phone = await createPhone()
+      phone.refuseOnce(step)
+      const isMade = await change(phone.files).then(
+        () => true,
+        () => false,
+      )
+      await createCapacitorFiles(phone.plugin).exists('A')
+      expect(await phone.look(), `step ${step}`).toEqual(isMade ? after : before)
+    }
+  })
+
+  test('is never seen half made while the disk is full, and is made or not once there is room', async () => {
+    const model = await createPhone()
+    const before = await readAll(model.files)
+    const steps = await model.countSteps(() => change(model.files))
+    const after = await readAll(model.files)
+
+    for (let step = 0; step < steps; step++) {
+      const { files, refuseChangesFrom, recover } = await createPhone()
+      refuseChangesFrom(step)
+      const isMade = await change(files).then(
+        () => true,
+        () => false,
+      )
+      const possible = isMade ? [after] : [before, after]
+      const seen = await readAll(files).catch(error => error.message)
+      expect([...possible, 'disk full'], `step ${step}`).toContainEqual(seen)
+      recover()
+      expect(possible, `step ${step}`).toContainEqual(await readAll(files))
+    }
+  })
+})
