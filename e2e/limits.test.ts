@@ -39,23 +39,23 @@ test('a link passes, and fails once its job has a lower limit', async () => {
   await limits.name.getByText('TIA-568.3-E MultiMode REF Grade', { exact: true }).waitFor()
   expect(await limits.field('1300 nm').inputValue()).toBe('1,5')
   await limits.field('1300 nm').fill('0,25')
-  await limits.field('No. of End Connector').fill('1')
+  await limits.field('No. of End Connector').fill('0')
   await limits.name.getByText('#TIA-568.3-E MultiMode REF Grade#').waitFor()
   await limits.leave()
   await hub.nextLabel.waitFor()
   expect(await readJob(app, multimode.job)).toMatchObject({
     Limit: { Name: '#TIA-568.3-E MultiMode REF Grade#', ShortLoss: 3, LongLoss: 0.25 },
-    JobLimit: { NoOfEndConnector: 1, Type: 'Certification' },
+    JobLimit: { NoOfEndConnector: 0, Type: 'Certification' },
   })
 
   const failed = await hub.startAutoTest()
   await failed.verdict.getByText('Fail').waitFor()
   await failed.save()
   await failed.saved.waitFor()
-  const long = { LossData: 0.87 }
+  const long = { LossData: 0.59 }
   expect(await hub.readResults()).toMatchObject([
-    { TestStatus: 'Pass', F1Long_MR_TestDetail: { ...long, Limit: 2.5 } },
-    { TestStatus: 'Fail', F1Long_MR_TestDetail: { ...long, Limit: 0.75 } },
+    { TestStatus: 'Pass', F1Long_MR_TestDetail: { ...long, Limit: 1.26 } },
+    { TestStatus: 'Fail', F1Long_MR_TestDetail: { ...long, Limit: 0.04 } },
   ])
 })
 

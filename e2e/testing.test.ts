@@ -2,13 +2,18 @@ import { expect, test } from 'vitest'
 import { DeviceConfigurationType } from '../src/core/constants'
 import { copper, multimode, openTestHub } from './testScreens'
 
-const good = {
-  short: { LossData: 0.28, TestResult: 'Pass' },
-  long: { LossData: 0.87, TestResult: 'Pass' },
+const loop = {
+  short: { LossData: 0.87, TestResult: 'Pass' },
+  long: { LossData: 0.59, TestResult: 'Pass' },
 }
-const dark = {
-  short: { LossData: 20.68, TestResult: 'Fail' },
-  long: { LossData: 21.84, TestResult: 'Fail' },
+/** The fibers of a pair: what the tester receives, and what the far one does. */
+const near = {
+  short: { LossData: 0.43, TestResult: 'Pass' },
+  long: { LossData: 0.3, TestResult: 'Pass' },
+}
+const far = {
+  short: { LossData: 0.53, TestResult: 'Pass' },
+  long: { LossData: 0.4, TestResult: 'Pass' },
 }
 
 test('a loop: from the set reference to a saved pass, with the next label waiting', async () => {
@@ -24,9 +29,9 @@ test('a loop: from the set reference to a saved pass, with the next label waitin
     {
       Id: 'A-0001',
       TestStatus: 'Pass',
-      Length: 1002.65,
-      F1Short_MR_TestDetail: { ...good.short, Limit: 4.01 },
-      F1Long_MR_TestDetail: { ...good.long, Limit: 2.5 },
+      Length: 170.02,
+      F1Short_MR_TestDetail: { ...loop.short, Limit: 1.51 },
+      F1Long_MR_TestDetail: { ...loop.long, Limit: 1.26 },
     },
   ])
 })
@@ -37,22 +42,21 @@ test('both directions of a link, with swapped cables between them, give one resu
   await hub.setReference()
   const live = await hub.startAutoTest()
   await live.confirmSwap()
-  await live.verdict.getByText('Fail').waitFor()
+  await live.verdict.getByText('Pass').waitFor()
   await live.save()
   await live.saved.waitFor()
-  // The far tester of the simulated link gets hardly any light.
   expect(await hub.readResults()).toMatchObject([
     {
       Id: 'A-0001',
-      TestStatus: 'Fail',
-      F1Short_MR_TestDetail: dark.short,
-      F1Long_MR_TestDetail: dark.long,
-      F2Short_RM_TestDetail: good.short,
-      F2Long_RM_TestDetail: good.long,
-      F11Short_MR_TestDetail: good.short,
-      F11Long_MR_TestDetail: good.long,
-      F22Short_RM_TestDetail: dark.short,
-      F22Long_RM_TestDetail: dark.long,
+      TestStatus: 'Pass',
+      F1Short_MR_TestDetail: far.short,
+      F1Long_MR_TestDetail: far.long,
+      F2Short_RM_TestDetail: near.short,
+      F2Long_RM_TestDetail: near.long,
+      F11Short_MR_TestDetail: near.short,
+      F11Long_MR_TestDetail: near.long,
+      F22Short_RM_TestDetail: far.short,
+      F22Long_RM_TestDetail: far.long,
     },
   ])
 })
@@ -71,8 +75,8 @@ test('a reference cord is saved under its own label, and the job stays at its ow
       ID: expect.stringMatching(/TRC Test$/),
       Id: 'TRC_REF_CORD-01',
       TestStatus: 'Pass',
-      F1Short_MR_TestDetail: { ...good.short, Limit: 1 },
-      F1Long_MR_TestDetail: { ...good.long, Limit: 1 },
+      F1Short_MR_TestDetail: { ...loop.short, Limit: 1 },
+      F1Long_MR_TestDetail: { ...loop.long, Limit: 1 },
     },
   ])
 })

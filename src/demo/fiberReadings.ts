@@ -1,134 +1,90 @@
-import {
-  DELAY_MULTIPLIER,
-  DeviceConfigurationType,
-  MAX_DUAL_END_REFERENCE_DELAY_NS,
-  MAX_LOOPBACK_REFERENCE_DELAY_NS,
-} from '../core/constants'
+import { DELAY_MULTIPLIER, DeviceConfigurationType } from '../core/constants'
 import { Mode } from '../drivers/runMode'
 import type { DualEndedData, FarReading, LoopbackData } from '../packets/testData'
 
-/** The lowest value and the first one above, or a value that does not vary. */
-type Range = readonly [lowest: number, above: number] | number
-
-const draw = (range: Range): number => {
-  if (typeof range === 'number') return range
-  const [lowest, above] = range
-  return lowest + Math.random() * (above - lowest)
-}
-/** The tester counts in whole numbers. */
-const drawCount = (range: Range): number => Math.floor(draw(range))
-
-interface World {
-  nearLong: Range
-  nearShort: Range
-  shortGain: number
-  far: Range
-  /** Nanoseconds before the tester's correction: through a loop, and to the far end. */
-  loopDelay: Range
-  linkDelay: Range
-  /** Quarters of a degree, near and far. */
-  near: Range
-  farLoop: Range
-  farLink: Range
-  farTiaGain: number
+interface Fiber {
+  metres: number
+  /** dB from end to end. */
+  loss: { long: number; short: number }
 }
 
-// A reference cord must never be reported as too long.
-const referenceDelay = {
-  loopDelay: [50, Math.floor(0.8 * MAX_LOOPBACK_REFERENCE_DELAY_NS)],
-  linkDelay: [200, Math.floor(0.8 * MAX_DUAL_END_REFERENCE_DELAY_NS)],
+const between = (lowest: number, above: number): number => lowest + Math.random() * (above - lowest)
+
+/** The fibers of a trunk are equally long. Losses are dB for each kilometre. */
+const trunks = {
+  multimode: { metres: 85, long: 0.8, short: 2.4 },
+  singleMode: { metres: 640, long: 0.22, short: 0.35 },
 } as const
-const room = { near: [120, 180], farLoop: [120, 180], farLink: [120, 180] } as const
-const fullLight: Range = [12000, 16383]
 
-/** References find nearly all the light, tests lose some of it. */
-const worlds: Record<'multimode' | 'singleMode', Record<'test' | 'reference', World>> = {
-  multimode: {
-    test: {
-      nearLong: [7000, 16383],
-      nearShort: [7000, 16383],
-      shortGain: 1,
-      far: [7000, 16383],
-      loopDelay: [50, 10004],
-      linkDelay: [2000, 22368],
-      near: [25, 45],
-      farLoop: [25, 45],
-      farLink: [25, 45],
-      farTiaGain: 124000,
-    },
-    reference: {
-      nearLong: 12000,
-      nearShort: 12000,
-      shortGain: 1,
-      far: fullLight,
-      ...referenceDelay,
-      ...room,
-      farTiaGain: 1240,
-    },
-  },
-  singleMode: {
-    test: {
-      nearLong: 8000,
-      nearShort: 9000,
-      shortGain: 2,
-      far: [2950, 16383],
-      loopDelay: [50, 99420],
-      linkDelay: [2000, 201200],
-      near: 30,
-      farLoop: 30,
-      farLink: [25, 45],
-      farTiaGain: 1240,
-    },
-    reference: {
-      nearLong: fullLight,
-      nearShort: fullLight,
-      shortGain: 1,
-      far: fullLight,
-      ...referenceDelay,
-      ...room,
-      farTiaGain: 1240,
-    },
-  },
+function drawFiber(moreLoss = 0): Fiber {
+  const trunk = trunks[Mode.IsMM ? 'multimode' : 'singleMode']
+  const metres = trunk.metres + between(-0.4, 0.4)
+  const lossOf = (perKilometre: number) =>
+    (perKilometre * metres) / 1000 + between(0.1, 0.35) + moreLoss
+  return { metres, loss: { long: lossOf(trunk.long), short: lossOf(trunk.short) } }
 }
+
+/** Most links are good; the first bad one comes after some that show how a good one looks. */
+const BAD_EVERY = 8
+let tested = 0
+const drawDirt = (): number => (++tested % BAD_EVERY === 0 ? between(2, 4) : 0)
+
+/** dB: one fiber of each pair is spliced. */
+const SPLICE = 0.1
+
+/** The cords alone, which are what a reference measures. */
+const cords: Fiber = { metres: 0, loss: { long: 0, short: 0 } }
 
 /** The same as the near tester's, so that both ends compute alike. */
 export const DARK_COUNT = 2900
+const FULL_LIGHT = 12_000
+/** Quarters of a degree: at 30 degrees powers need no correction. */
+const TEMPERATURE = 120
+/** Nanoseconds that a metre of fiber takes there and back. */
+const DELAY_OF_METRE = 9.957
+/** Nanoseconds through the cords, short enough for a reference. */
+const cordDelay = { loop: 100, link: 250 } as const
 
-const farReading = (world: World): FarReading => ({
-  adc_CountF_LongWL: drawCount(world.far),
+const countAfter = (loss: number): number =>
+  Math.round(DARK_COUNT + (FULL_LIGHT - DARK_COUNT) * 10 ** (-loss / 10))
+
+const nearReading = ({ metres, loss }: Fiber, way: keyof typeof cordDelay): LoopbackData => ({
+  adc_Count_LongWL: countAfter(loss.long),
+  // No two measurements are alike; the app takes the very same data for a repetition.
+  delay: cordDelay[way] * DELAY_MULTIPLIER + metres * DELAY_OF_METRE + between(-0.5, 0.5),
+  opampgain1_LongWL: 1,
+  opampgain2_LongWL: 1,
+  adc_Count_ShortWL: countAfter(loss.short),
+  opampgain1_ShortWL: 1,
+  opampgain2_ShortWL: 1,
+  temperature_Near: TEMPERATURE,
+  temperature_Far: TEMPERATURE,
+  timeStamp: Date.now(),
+})
+
+const farReading = ({ loss }: Fiber): FarReading => ({
+  adc_CountF_LongWL: countAfter(loss.long),
   opampgain1F_LongWL: 1,
   opampgain2F_LongWL: 1,
   batteryStatus: 89,
-  adc_CountF_ShortWL: drawCount(world.far),
+  adc_CountF_ShortWL: countAfter(loss.short),
   opampgain1F_ShortWL: 1,
   opampgain2F_ShortWL: 1,
-  TiaGain_Far: world.farTiaGain,
+  TiaGain_Far: 1240,
 })
 
-function nearReading(world: World, isLoop: boolean): LoopbackData {
-  return {
-    adc_Count_LongWL: drawCount(world.nearLong),
-    delay: draw(isLoop ? world.loopDelay : world.linkDelay) * DELAY_MULTIPLIER,
-    opampgain1_LongWL: 1,
-    opampgain2_LongWL: 1,
-    adc_Count_ShortWL: drawCount(world.nearShort),
-    opampgain1_ShortWL: world.shortGain,
-    opampgain2_ShortWL: 1,
-    temperature_Near: drawCount(world.near),
-    temperature_Far: drawCount(isLoop ? world.farLoop : world.farLink),
-    timeStamp: Date.now(),
-  }
+/** Through one fiber and back through another. */
+export function generateLoopbackData(isSetRef: boolean): LoopbackData {
+  if (isSetRef) return nearReading(cords, 'loop')
+  const { metres, loss } = drawFiber(drawDirt())
+  return nearReading({ metres, loss: { long: 2 * loss.long, short: 2 * loss.short } }, 'loop')
 }
 
-const currentWorld = (isSetRef: boolean): World =>
-  worlds[Mode.IsMM ? 'multimode' : 'singleMode'][isSetRef ? 'reference' : 'test']
-
-export const generateLoopbackData = (isSetRef: boolean): LoopbackData =>
-  nearReading(currentWorld(isSetRef), true)
-
+/** Each end receives the light of a fiber of its own. */
 export function generateDualEndedData(isSetRef: boolean): DualEndedData {
-  const world = currentWorld(isSetRef)
-  return { ...nearReading(world, false), ...farReading(world), FarDarkVoltADC: DARK_COUNT }
+  const near = isSetRef ? cords : drawFiber(drawDirt())
+  const far = isSetRef ? cords : drawFiber(SPLICE)
+  return { ...nearReading(near, 'link'), ...farReading(far), FarDarkVoltADC: DARK_COUNT }
 }
 
 export const isLoopback = (configuration: DeviceConfigurationType | undefined): boolean =>

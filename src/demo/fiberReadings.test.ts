@@ -1,0 +1,94 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import {
+  ConnectionType,
+  DeviceConfigurationType,
+  SelectedSetup,
+  TestOptionType,
+} from '../core/constants'
+import { CurrentSettingsInfo, setCurrentSettingsInfo } from '../core/current'
+import { setCurrentProfile } from '../core/currentProfile'
+import { appEvents } from '../core/eventBus'
+import type { TestResultModel } from '../core/records'
+import { store } from '../core/store'
+import { setSimulatedTesters } from '../drivers/deviceManager'
+import { DefaultProfiles, initializeDefaultFiberLimits } from '../projects/templateJobs'
+import { fiberSequence } from '../tester/connectFiber'
+import { runConnect } from '../tester/connectRun'
+import { gradeFiber, readAnswer, startFiberTest } from '../testing/liveTest/fiberRun'
+import { readReference, storeReference } from '../testing/setReference/setReferenceReading'
+import { takeTestedJob } from '../testRun/testedJob'
+import { type TestData, TestRunEvent } from '../testRun/testRun'
+import { createDemoTesters } from './createDemoTesters'
+import { discoverDemoTesters } from './demoTesters'
+
+const { LL, DEUD, DEBD } = DeviceConfigurationType
+const { SINGLEFIBER, DUPLEXFIBER_SAMEID } = TestOptionType
+const { FiberMMProfile, FiberSMProfile, FiberATProfile } = DefaultProfiles
+
+async function settle<T>(operation: Promise<T>): Promise<T> {
+  await vi.advanceTimersByTimeAsync(5000)
+  return operation
+}
+
+beforeEach(async () => {
+  await initializeDefaultFiberLimits()
+  vi.useFakeTimers()
+  setSimulatedTesters(createDemoTesters())
+  setCurrentSettingsInfo({ ...CurrentSettingsInfo, demoMode: true })
+})
+afterEach(() => vi.useRealTimers())
+
+test.each([
+  // A single fiber is laid there and back, so that it is twice as long.
+  ['MM-demo-tester', LL, SINGLEFIBER, FiberMMProfile, 170],
+  ['MM-demo-tester', LL, DUPLEXFIBER_SAMEID, FiberMMProfile, 85],
+  ['MM-demo-tester', DEUD, DUPLEXFIBER_SAMEID, FiberMMProfile, 85],
+  ['MM-demo-tester', DEBD, DUPLEXFIBER_SAMEID, FiberMMProfile, 85],
+  ['SM-demo-tester', LL, SINGLEFIBER, FiberSMProfile, 1280],
+  ['SM-demo-tester', DEUD, DUPLEXFIBER_SAMEID, FiberSMProfile, 640],
+  ['SM-demo-tester', DEBD, DUPLEXFIBER_SAMEID, FiberSMProfile, 640],
+  ['AT-demo-tester', DEUD, DUPLEXFIBER_SAMEID, FiberATProfile, 85],
+])(
+  '%s (%s, %s): most links pass, some fail',
+  async (name, Configuration, TestOption, template, metres) => {
+    const tester = discoverDemoTesters().find(each => each.name === name)!
+    expect(await settle(runConnect(fiberSequence, tester, () => {}))).toBe('connected')
+    const isLoop = Configuration === LL
+    const connectionType = isLoop
+      ? ConnectionType.LOCAL_LOOP_CONNECTED
+      : ConnectionType.DUAL_END_CONNECTED
+    const payload = { connectionType, wiremapStatus: 3, deviceRole: 1 as const }
+    store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
+    setCurrentProfile({ ...template, Configuration, TestOption })
+    const setup = isLoop ? SelectedSetup.LL : SelectedSetup.DE
+    expect(storeReference(await settle(readReference(setup)))).not.toBe('tooLong')
+
+    const tested = takeTestedJob()
+    const measure = async () => {
+      const answer = new Promise<TestData>(resolve => {
+        const heard = appEvents.addListener<TestData>(TestRunEvent.COMPLETED, data => {
+          heard.remove()
+          resolve(data)
+        })
+      })
+      await settle(startFiberTest(tested))
+      return answer
+    }
+    const results: TestResultModel[] = []
+    for (let run = 0; run < 25; run++) {
+      const first = await readAnswer(await measure(), tested.job)
+      const isBothWays = Configuration === DEBD
+      const readings = isBothWays ? await readAnswer(await measure(), tested.job, first) : first
+      results.push(...(await gradeFiber(readings, tested, 'A-0001')))
+    }
+    expect(results).toHaveLength(25)
+    const passed = results.filter(({ TestStatus }) => TestStatus === 'Pass')
+    expect(passed.length).toBeGreaterThanOrEqual(18)
+    expect(passed.length).toBeLessThan(25)
+    for (const { Length, F1Short_MR_TestDetail: fiber } of results) {
+      expect(Math.abs(Number(Length) - metres)).toBeLessThan(8)
+      expect(fiber?.LossData).toBeGreaterThan(0.1)
+      expect(fiber?.LossData).toBeLessThan(10)
+    }
+  },
+)
