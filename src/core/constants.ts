@@ -372,7 +372,8 @@ export const Password = {
 
 // Single values
 
-export const AppVersion = { VERSION: '5.0.19' } as const
+/** As package.json has it. */
+export const AppVersion = { VERSION: import.meta.env.APP_VERSION } as const
 
 /** A tester name must be shorter than this. */
 export const DeviceName = { MAXLENGTH: 15 } as const

@@ -5,7 +5,6 @@ import { Device } from '@capacitor/device'
 export interface DeviceInfo {
   /** Chooses the edition. */
   packageId: string
-  appVersion: string
   appBuild: string
   system: 'android' | 'ios' | 'web'
   systemVersion: string
@@ -22,7 +21,7 @@ export interface DeviceInfo {
   startUpdate(): Promise<void>
 }
 
-type Installation = Pick<DeviceInfo, 'packageId' | 'appVersion' | 'appBuild'>
+type Installation = Pick<DeviceInfo, 'packageId' | 'appBuild'>
 
 /** Space that a notch takes from the top of the screen, in CSS pixels. */
 function safeAreaTop(): number {
@@ -63,11 +62,10 @@ async function describeDevice(installation: Installation): Promise<DeviceInfo> {
 export const describeBrowser = (): Promise<DeviceInfo> =>
   describeDevice({
     packageId: import.meta.env.VITE_PACKAGE_ID || 'app.marvex',
-    appVersion: import.meta.env.APP_VERSION,
     appBuild: import.meta.env.VITE_BUILD_NUMBER || '1',
   })
 
 export async function describePhone(): Promise<DeviceInfo> {
-  const { id, version, build } = await App.getInfo()
-  return describeDevice({ packageId: id, appVersion: version, appBuild: build })
+  const { id, build } = await App.getInfo()
+  return describeDevice({ packageId: id, appBuild: build })
 }

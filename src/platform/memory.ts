@@ -31,7 +31,6 @@ const shippedAssets: Assets = {
 
 const device: DeviceInfo = {
   packageId: 'app.marvex',
-  appVersion: '0.1.0',
   appBuild: '1',
   system: 'android',
   systemVersion: '15',

@@ -1,3 +1,4 @@
+import { AppVersion } from '../core/constants'
 import { SUPPORT_EMAIL } from '../core/edition'
 import { platform } from '../platform/platform'
 
@@ -11,7 +12,7 @@ const RULE = '='.repeat(24)
 const section = (title: string): string[] => [RULE, title, RULE, '']
 
 function composeBody({ errorMessage, errorStack, componentStack }: CrashReport): string {
-  const { appVersion, appBuild, system, systemVersion, brand, model } = platform.device
+  const { appBuild, system, systemVersion, brand, model } = platform.device
   return [
     '',
     'Hello Support Team,',
@@ -23,7 +24,7 @@ function composeBody({ errorMessage, errorStack, componentStack }: CrashReport):
     errorMessage,
     '',
     ...section('APP INFORMATION'),
-    `App Version : ${appVersion}`,
+    `App Version : ${AppVersion.VERSION}`,
     `Build Number: ${appBuild}`,
     '',
     ...section('DEVICE INFORMATION'),
