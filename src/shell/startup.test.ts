@@ -17,7 +17,7 @@ import { LimitRepo } from '../repositories/limitRepo'
 import { TRCRepo } from '../repositories/networkRepos'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { TriggerManager } from '../repositories/syncState'
-import { checkForUpdates, runStartup } from './startup'
+import { checkForUpdates, nextRoute, runStartup } from './startup'
 
 let phone: MemoryPlatform
 
@@ -132,4 +132,12 @@ test('a shop that does not answer holds nobody up', async () => {
   void checkForUpdates().then(checked)
   await vi.advanceTimersByTimeAsync(3000)
   expect(checked).toHaveBeenCalled()
+})
+
+test.each([
+  ['android', 'AppStartPermissionScreen'],
+  ['web', 'NewHomeScreen'],
+] as const)('the first start on %s goes on to %s', async (system, route) => {
+  phone.device.system = system
+  expect(await nextRoute()).toBe(route)
 })

@@ -228,6 +228,8 @@ export async function checkForUpdates(): Promise<void> {
 export const PERMISSIONS_SHOWN_KEY = '@hasShownPermissionScreen'
 
 export async function nextRoute(): Promise<'NewHomeScreen' | 'AppStartPermissionScreen'> {
+  // A browser asks for each permission when the app first needs it.
+  if (platform.device.system === 'web') return 'NewHomeScreen'
   const shown = await platform.keyValue.get(PERMISSIONS_SHOWN_KEY).catch(() => null)
   return shown === 'true' ? 'NewHomeScreen' : 'AppStartPermissionScreen'
 }
