@@ -1,13 +1,14 @@
 import { defineConfig } from 'vitest/config'
 import { version } from './package.json'
 import { offlineCopy } from './scripts/offlineCopy'
+import { retryableParts } from './scripts/retryableParts'
 import { shippedFiles } from './scripts/shippedFiles'
 
 export default defineConfig({
   base: './',
   publicDir: 'public',
   define: { 'import.meta.env.APP_VERSION': JSON.stringify(version) },
-  plugins: [shippedFiles(), offlineCopy()],
+  plugins: [shippedFiles(), offlineCopy(), retryableParts()],
   build: { target: 'es2022', sourcemap: true, assetsDir: 'build' },
   worker: { format: 'es' },
   // It finds its own files by their place beside it.

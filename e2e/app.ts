@@ -74,6 +74,8 @@ export interface OpenOptions {
   besides?: App
   /** Another server than that of the production build. */
   address?: string
+  /** 'block' for a browser without them, which asks the server for each file. */
+  serviceWorkers?: 'block'
 }
 
 /** Opens the built app for a new user. The test fails on any error in the page or its console. */
@@ -82,8 +84,10 @@ export async function openApp({
   locale,
   besides,
   address = inject('address'),
+  serviceWorkers,
 }: OpenOptions = {}): Promise<App> {
-  const context = besides?.context ?? (await (await launch()).newContext({ viewport, locale }))
+  const context =
+    besides?.context ?? (await (await launch()).newContext({ viewport, locale, serviceWorkers }))
   const app = new App(await context.newPage(), context)
   const problems: string[] = []
   app.page.on('pageerror', error => problems.push(error.stack ?? error.message))

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { preview } from 'vite'
 import { expect, onTestFinished, test } from 'vitest'
 import { openApp } from './app'
-import { openHome } from './screens'
+import { openHome, simulateTesters } from './screens'
 
 /** Serves a copy of the build that a test may change. */
 async function serveCopy() {
@@ -56,4 +56,27 @@ test('a running app keeps all its screens when its files are gone from the serve
   remove('build')
   const settings = await home.openSettings()
   await settings.demoMode.waitFor()
+})
+
+test('a screen that could not be loaded can be tried again, with the tester still connected', async () => {
+  const home = await openHome({ serviceWorkers: 'block' })
+  const { app } = home
+  await simulateTesters(home)
+  const testers = await home.openTesters()
+  await testers.connect('MM-demo-tester')
+  await home.tester.getByText('MM-demo-tester').waitFor()
+
+  let isLoggedIn = false
+  // A network that asks for a log-in answers everything with its own page.
+  await app.page.route(/ProjectListScreen/, route =>
+    isLoggedIn ? route.continue() : route.fulfill({ contentType: 'text/html', body: 'Log in' }),
+  )
+  const projects = await home.openProjects()
+  const retry = app.byTestId('LoadAgain')
+  await retry.waitFor()
+  isLoggedIn = true
+  await retry.click()
+  await projects.rows.first().waitFor()
+  await projects.goHome()
+  await home.tester.getByText('MM-demo-tester').waitFor()
 })

@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { type ComponentType, useEffect, useState } from 'react'
+import { Provider } from 'react-redux'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CurrentSettingsInfo, setCurrentSettingsInfo } from '../core/current'
+import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import {
   getActiveRouteName,
@@ -22,6 +24,7 @@ declare module './navigation' {
     TestLive: undefined
     TestDetails: { id: number } | undefined
     TestSheet: undefined
+    TestRemote: undefined
   }
 }
 
@@ -38,7 +41,10 @@ function Live() {
   tick = step => setCount(old => old + step)
   useEffect(() => {
     const timer = setInterval(() => heard.push('alive'), 1000)
-    return () => clearInterval(timer)
+    return () => {
+      heard.push('unmounted')
+      clearInterval(timer)
+    }
   }, [])
   useEffect(() => void heard.push(isFocused ? 'focused' : 'covered'), [isFocused])
   useFocusEffect(onFocus)
@@ -74,11 +80,19 @@ function Details() {
   )
 }
 
+let isOnline = true
+
 const entry = (Screen: ComponentType) => ({ load: async () => ({ default: Screen }) })
 const routes: RouteTable = {
   TestLive: entry(Live),
   TestDetails: entry(Details),
   TestSheet: { ...entry(() => <p data-testid="sheet">Sheet</p>), isTransparent: true },
+  TestRemote: {
+    async load() {
+      if (!isOnline) throw new Error('Not loaded')
+      return { default: () => <p>Remote</p> }
+    },
+  },
 }
 
 const isSeen = (element: HTMLElement): boolean => {
@@ -98,7 +112,8 @@ beforeEach(async () => {
   vi.useFakeTimers()
   phone = useMemoryPlatform()
   heard.length = 0
-  await go(() => void render(<StackView routes={routes} initialRouteName="TestLive" />))
+  const stack = <StackView routes={routes} initialRouteName="TestLive" />
+  await go(() => void render(<Provider store={store}>{stack}</Provider>))
 })
 afterEach(() => {
   cleanup()
@@ -156,6 +171,19 @@ test('what lies under a transparent screen stays in view and is drawn, but canno
   await go(() => navigationRef.navigate('TestDetails'))
   expect(isSeen(count)).toBe(false)
   expect(isSeen(screen.getByTestId('sheet'))).toBe(false)
+})
+
+test('a screen that cannot be loaded can be tried again, and the others live on', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  isOnline = false
+  await go(() => navigationRef.navigate('TestRemote'))
+  expect(screen.getByTestId('MissingPage')).toBeTruthy()
+  await go(() => fireEvent.click(screen.getByTestId('LoadAgain')))
+  expect(screen.getByTestId('MissingPage')).toBeTruthy()
+  isOnline = true
+  await go(() => fireEvent.click(screen.getByTestId('LoadAgain')))
+  expect(screen.getByText('Remote')).toBeTruthy()
+  expect(heard).not.toContain('unmounted')
 })
 
 test('navigate returns to an open route, push opens another with parameters of its own', async () => {

@@ -11,8 +11,10 @@ import {
 } from '@react-navigation/core'
 import { type ComponentType, useEffect, useState } from 'react'
 import { CurrentSettingsInfo } from '../core/current'
+import { logError } from '../core/log'
 import { useCurrent } from '../core/readers'
 import { Freeze } from './Freeze'
+import { MissingPage } from './MissingPage'
 import { navigationRef, type RouteName } from './navigation'
 import { OverlayHost } from './overlays'
 import styles from './StackView.module.css'
@@ -85,28 +87,44 @@ function StackNavigator(
 
 const createStack = createNavigatorFactory(StackNavigator)
 
+/** A screen that takes longer says so. */
+const UNNOTICED_MS = 500
+
 /** Not by `lazy`: React shows what it had to wait for only after 300 ms. */
 function createScreen({ load }: RouteEntry): ComponentType {
   let loaded: ComponentType | undefined
   return () => {
     const [Screen, setScreen] = useState(() => loaded)
-    useEffect(() => {
-      if (loaded) return
+    const [state, setState] = useState<'new' | 'loading' | 'failed'>('new')
+    const open = () =>
       load().then(
         module => {
           loaded = module.default
           setScreen(() => loaded)
         },
-        error =>
-          // Thrown while drawing, it reaches the crash screen.
-          setScreen(() => {
-            throw error
-          }),
+        error => {
+          logError(`A screen cannot be loaded | ${error}`)
+          setState('failed')
+        },
       )
+    const retry = () => {
+      setState('loading')
+      void open()
+    }
+    // biome-ignore lint/correctness/useExhaustiveDependencies: only the user asks again
+    useEffect(() => {
+      if (loaded) return
+      void open()
+      const timer = setTimeout(
+        () => setState(now => (now === 'new' ? 'loading' : now)),
+        UNNOTICED_MS,
+      )
+      return () => clearTimeout(timer)
     }, [])
     // Whatever formats a text reads them: language, units.
     useCurrent(() => CurrentSettingsInfo)
-    return Screen && <Screen />
+    if (Screen) return <Screen />
+    return state !== 'new' && <MissingPage onRetry={state === 'failed' ? retry : undefined} />
   }
 }
 
