@@ -7,7 +7,8 @@ export interface Lifecycle {
   onBackground(listener: () => void): () => void
   /** The phone's back button, or Escape. The newest listener is asked first; true means that it was handled. */
   onBack(listener: () => boolean): () => void
-  exitApp(): Promise<void>
+  /** Missing where only the user can close the app, as in a browser. */
+  exitApp?(): Promise<void>
   restartApp(): Promise<void>
 }
 
@@ -28,8 +29,8 @@ const reload = async (): Promise<void> => location.reload()
 
 /** A keyboard has no back button. */
 function listenToEscape(back: Listeners<[]>): void {
-  addEventListener('keydown', ({ key, isComposing }) => {
-    if (key === 'Escape' && !isComposing) back.askNewestFirst()
+  addEventListener('keydown', ({ key, isComposing, repeat }) => {
+    if (key === 'Escape' && !isComposing && !repeat) back.askNewestFirst()
   })
 }
 
@@ -61,8 +62,6 @@ export function createBrowserLifecycle(): Lifecycle {
   return {
     ...createVisibility(),
     ...createBackButton(),
-    // Works in an installed app; a tab can only be closed by its user.
-    exitApp: async () => window.close(),
     restartApp: reload,
   }
 }

@@ -38,7 +38,7 @@ export default function CompatibilityCheckScreen() {
           text={`${ANDROIDVERSIONINFO} ${release}. ${NOTCOMPATIBLEMSG} ${COMPATIBLEMSG}`}
           action={{
             label: strings.bleText.CLOSETITLE,
-            onPress: () => void platform.lifecycle.exitApp(),
+            onPress: () => void platform.lifecycle.exitApp?.(),
           }}
         />
       </main>

@@ -1,42 +1,18 @@
 import { useEffect, useState } from 'react'
+import { CurrentDeviceInfo } from '../core/current'
 import { logInfo } from '../core/log'
 import { useAppSelector } from '../core/store'
 import { setLanguage, strings } from '../i18n/strings'
 import { platform } from '../platform/platform'
 import { watchRememberedLink } from '../tester/linkCheck'
 import { rememberedLink } from '../tester/rememberedLink'
+import { hasUnsavedResult } from '../testing/liveTest/unsavedResults'
 import { CustomToastComponent } from '../ui/CustomToastComponent'
+import { useBackButton } from '../ui/overlays'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { StackView } from '../ui/StackView'
 import { closeApp, isAppClosing } from './closeApp'
 import { routes } from './routes'
-
-/** Leaving a test by a slip of the thumb costs it, so the back button only asks. */
-function CloseQuestion() {
-  const [isAsking, setAsking] = useState(false)
-  useEffect(
-    () =>
-      platform.lifecycle.onBack(() => {
-        if (isAppClosing()) return true
-        logInfo('Back Button Pressed.')
-        setAsking(true)
-        return true
-      }),
-    [],
-  )
-  if (!isAsking) return null
-  return (
-    <PopupModalComponent
-      labelName={strings.bleText.CLOSETITLE}
-      descriptionName={strings.bleText.CLOSEDETAILS}
-      onpressOK={() => {
-        setAsking(false)
-        void closeApp()
-      }}
-      onpressCancel={() => setAsking(false)}
-    />
-  )
-}
 
 /** The tree of screens, and what belongs to all of them. */
 export function Route() {
@@ -46,11 +22,41 @@ export function Route() {
 
   const link = useAppSelector(rememberedLink)
   useEffect(() => link && watchRememberedLink(link, isAppClosing), [link])
+
+  const [isAsking, setAsking] = useState(false)
+  // Here, beneath all screens: whatever lies open on them is closed first.
+  useBackButton(() => {
+    // A browser leaves the page then, which costs the same.
+    if (!platform.lifecycle.exitApp) return hasWorkToLose()
+    if (isAppClosing()) return true
+    logInfo('Back Button Pressed.')
+    setAsking(true)
+    return true
+  })
   return (
     <>
       <StackView routes={routes} initialRouteName="SplashScreen" />
-      <CloseQuestion />
+      {isAsking && <CloseQuestion onAnswer={() => setAsking(false)} />}
       <CustomToastComponent />
     </>
+  )
+}
+
+const hasWorkToLose = (): boolean => CurrentDeviceInfo.IsConnected === true || hasUnsavedResult()
+
+/** Leaving a test by a slip of the thumb costs it, so the back button only asks. */
+function CloseQuestion({ onAnswer }: { onAnswer: () => void }) {
+  const { CLOSETITLE, CLOSEDETAILS } = strings.bleText
+  const { AUTOTESTRESULT } = strings.SummaryAutoTestScreen
+  return (
+    <PopupModalComponent
+      labelName={CLOSETITLE}
+      descriptionName={hasUnsavedResult() ? `${CLOSEDETAILS}\n**${AUTOTESTRESULT}**` : CLOSEDETAILS}
+      onpressOK={() => {
+        onAnswer()
+        void closeApp()
+      }}
+      onpressCancel={onAnswer}
+    />
   )
 }

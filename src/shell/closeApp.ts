@@ -38,6 +38,6 @@ export async function closeApp(): Promise<void> {
     forgetTester()
   }
   await persistor.flush()
-  await platform.lifecycle.exitApp()
+  await platform.lifecycle.exitApp?.()
   isClosing = false
 }

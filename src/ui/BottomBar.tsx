@@ -1,8 +1,10 @@
 import type { ReactNode } from 'react'
 import { strings } from '../i18n/strings'
+import { platform } from '../platform/platform'
 import styles from './BottomBar.module.css'
 import { IMAGE_CONSTANT } from './images'
 import { useNavigation } from './navigation'
+import { useBackButton } from './overlays'
 import { Picture } from './Picture'
 
 interface SlotProps {
@@ -38,7 +40,10 @@ interface BackBottomProps {
   restoreBtnAction?: () => void
 }
 
-/** The bar at the foot of a screen, which says itself where back and home lead. */
+/**
+ * The bar at the foot of a screen, which says itself where back and home lead. A phone's back button
+ * asks whether to close the app; where there is nothing to close, as in a browser, it leads back too.
+ */
 export function BackBottomComponent({
   onclickBack,
   btnShow = true,
@@ -48,6 +53,10 @@ export function BackBottomComponent({
   restoreBtnAction,
 }: BackBottomProps) {
   const restore = strings.ProfileDetailsScreen.RESTOREBTN
+  useBackButton(() => {
+    onclickBack?.()
+    return true
+  }, !platform.lifecycle.exitApp)
   return (
     <nav className={styles.bar}>
       <Slot

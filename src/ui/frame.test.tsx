@@ -159,3 +159,13 @@ test('a screen counts as offline until the phone has answered, and follows it fr
   act(() => phone.network.setOnline(false))
   expect(textOf('online')).toBe('false')
 })
+
+test.each([
+  ['a phone, which asks whether to close the app,', true, 'TestInner'],
+  ['a browser, where there is nothing to close,', false, 'NewHomeScreen'],
+])('the back button of %s leads to %3$s', async (_, canExit, screenThen) => {
+  if (!canExit) Object.assign(phone.lifecycle, { exitApp: undefined })
+  await open(() => <HomeBottomTabInner />)
+  act(() => void expect(phone.lifecycle.pressBack()).toBe(!canExit))
+  expect(openRoutes()?.at(-1)).toBe(screenThen)
+})

@@ -4,6 +4,7 @@ import { strings } from '../../i18n/strings'
 import { useNavigation } from '../../ui/navigation'
 import type { LiveTest } from './liveTest'
 import { isRunning } from './testRunFlow'
+import { useUnsavedResult } from './unsavedResults'
 
 type Way = 'back' | 'home'
 
@@ -11,6 +12,7 @@ type Way = 'back' | 'home'
 export function useLeaving(test: LiveTest) {
   const navigation = useNavigation()
   const [asked, setAsked] = useState<Way | null>(null)
+  useUnsavedResult(test.outcome)
 
   const go = (way: Way) => {
     setAsked(null)
