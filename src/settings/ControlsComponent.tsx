@@ -34,7 +34,7 @@ function DemoModeComponent() {
           <Switch
             value={isOn}
             onValueChange={change}
-            disabled={wanted !== null}
+            isBusy={wanted !== null}
             label={DEMOMODE}
             testID="DemoModeSwitch"
           />

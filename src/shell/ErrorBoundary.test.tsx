@@ -36,6 +36,7 @@ test('a crash is logged without what the failed request carried, reported once, 
   const log = vi.spyOn(LoggerManager.prototype, 'Error').mockImplementation(() => {})
   crash(new RequestFailure('No answer'))
   expect(screen.getByTestId('CrashScreen').textContent).toContain('No answer')
+  expect(document.activeElement).toBe(screen.getByTestId('CrashScreen'))
   const [, , , logged] = log.mock.calls[0]!
   expect(Object.keys(JSON.parse(String(logged)))).toEqual(['name', 'message', 'stack'])
 

@@ -23,6 +23,9 @@ const initialState: State = { isSending: false, hasNoMailApp: false }
 const asError = (thrown: unknown): Error =>
   thrown instanceof Error ? thrown : new Error(String(thrown ?? ''))
 
+/** What had it is gone. */
+const takeFocus = (page: HTMLElement | null): void => page?.focus()
+
 /** Shows what went wrong in place of a blank screen, and offers to report it. */
 export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
   override state: State = initialState
@@ -50,7 +53,7 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
     })
     if (isSent) {
       this.setState({ ...initialState, error: undefined, componentStack: undefined })
-      setTimeout(() => void platform.lifecycle.exitApp(), CLOSE_DELAY_MS)
+      setTimeout(() => void platform.lifecycle.exitApp?.(), CLOSE_DELAY_MS)
     } else {
       this.setState({ isSending: false, hasNoMailApp: true })
     }
@@ -60,7 +63,7 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
     const { error, isSending, hasNoMailApp } = this.state
     if (!error) return this.props.children
     return (
-      <main className={styles.page} data-testid="CrashScreen">
+      <main ref={takeFocus} tabIndex={-1} className={styles.page} data-testid="CrashScreen">
         <div className={styles.report}>
           <Notice
             icon={IMAGE_CONSTANT.Warning}
@@ -83,7 +86,8 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, State> {
         <div className={styles.button}>
           <ActionButton
             label={isSending ? 'Sending…' : 'Report to Support Team'}
-            disabled={isSending}
+            // Not disabled, which would take the focus from it; a second press does nothing.
+            style={{ opacity: isSending ? 0.5 : 1 }}
             onPress={this.report}
           />
         </div>

@@ -44,9 +44,11 @@ export function ActionButton({
     <button
       type="button"
       className={classNames(styles.button, tag === 'negative' && styles.negative)}
-      disabled={disabled || isLoading}
+      disabled={disabled}
+      // Not disabled: it would lose the focus.
+      aria-disabled={isLoading}
       aria-busy={isLoading}
-      onClick={() => onPress?.()}
+      onClick={() => isLoading || onPress?.()}
       style={style}
       data-testid={testID}
     >

@@ -11,7 +11,7 @@ import { platform } from '../platform/platform'
 import styles from './CustomBottomSheet.module.css'
 import { classNames } from './classNames'
 import { IMAGE_CONSTANT } from './images'
-import { Overlay, useBackButton, useBlockedBackground, useOwnFocus } from './overlays'
+import { Overlay, useLayer } from './overlays'
 import { Picture } from './Picture'
 import { Card, screenScale } from './theme'
 
@@ -72,18 +72,12 @@ function OpenSheet({
   testID,
 }: OpenSheetProps) {
   const { offset, hasMoved, ...dragging } = useDragDown(() => close(SWIPED_AWAY))
-  useBlockedBackground()
-  useBackButton(() => {
-    close(CLOSING)
-    return true
-  })
+  const layer = useLayer(() => close(CLOSING))
   const isClosing = closing !== null
-  const layer = useOwnFocus()
   return (
     <Overlay>
       <div
-        ref={layer}
-        tabIndex={-1}
+        {...layer}
         role="dialog"
         aria-modal="true"
         aria-label={headerTitle}

@@ -1,7 +1,8 @@
-import { type CSSProperties, useEffect, useState } from 'react'
+import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import styles from './CustomDropdown.module.css'
 import { classNames } from './classNames'
 import { IMAGE_CONSTANT } from './images'
+import { useBackButton } from './overlays'
 import { Picture } from './Picture'
 
 interface DropdownItem<Value> {
@@ -26,6 +27,15 @@ interface CustomDropdownProps<Item extends DropdownItem<unknown>> {
   containerStyle?: CSSProperties
 }
 
+/** From the field into the open list, and through it. */
+function moveByArrows(event: KeyboardEvent<HTMLElement>): void {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+  if (!step) return
+  const stops = [...event.currentTarget.querySelectorAll('button')]
+  stops[stops.indexOf(event.target as HTMLButtonElement) + step]?.focus()
+  event.preventDefault()
+}
+
 /** A field that opens a short list to pick one of. */
 export function CustomDropdown<Item extends DropdownItem<unknown>>({
   data,
@@ -46,12 +56,21 @@ export function CustomDropdown<Item extends DropdownItem<unknown>>({
     else if (!disable) setOpen(true)
   }, [forceOpen, disable])
 
-  const hideKeyboard = () => {
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  const field = useRef<HTMLButtonElement>(null)
+  const close = () => {
+    setOpen(false)
+    // The list takes the focus with it otherwise.
+    field.current?.focus()
   }
+  useBackButton(() => {
+    close()
+    return true
+  }, isOpen)
   return (
-    <div className={styles.dropdown}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the buttons in it
+    <div className={styles.dropdown} onKeyDown={moveByArrows}>
       <button
+        ref={field}
         type="button"
         aria-label={label && `${label}: ${selectedItem?.label || placeholder}`}
         aria-haspopup="listbox"
@@ -59,7 +78,8 @@ export function CustomDropdown<Item extends DropdownItem<unknown>>({
         disabled={disable}
         className={styles.field}
         onClick={() => {
-          hideKeyboard()
+          // Away from a text field, which keeps the phone's keyboard open.
+          field.current?.focus()
           setOpen(!isOpen)
         }}
         data-testid={testID}
@@ -93,8 +113,8 @@ export function CustomDropdown<Item extends DropdownItem<unknown>>({
                 aria-selected={isSelected}
                 className={styles.item}
                 onClick={() => {
+                  close()
                   onSelect?.(item)
-                  setOpen(false)
                 }}
                 data-testid={`${testID}-item-${index}`}
               >

@@ -1,7 +1,7 @@
 import type { MouseEvent, ReactNode } from 'react'
 import { classNames } from './classNames'
 import styles from './Modal.module.css'
-import { Overlay, useBackButton, useBlockedBackground, useOwnFocus } from './overlays'
+import { Overlay, useLayer } from './overlays'
 
 interface ModalProps {
   children: ReactNode
@@ -32,48 +32,25 @@ function OpenModal({
   label,
   testID,
 }: ModalProps) {
-  useBlockedBackground()
-  useBackButton(() => {
-    onRequestClose?.()
-    return true
-  })
-  return (
-    <Overlay>
-      <Layer
-        className={classNames(styles.layer, styles[placement], isDimmed && styles.dimmed)}
-        onBackdropPress={onBackdropPress}
-        label={label}
-        testID={testID}
-      >
-        <div className={classNames(styles.content, styles[animation])}>{children}</div>
-      </Layer>
-    </Overlay>
-  )
-}
-
-interface LayerProps extends Pick<ModalProps, 'children' | 'onBackdropPress' | 'label' | 'testID'> {
-  className: string
-}
-
-function Layer({ children, className, onBackdropPress, label, testID }: LayerProps) {
-  const layer = useOwnFocus()
+  const layer = useLayer(() => onRequestClose?.())
   const pressBackdrop = (event: MouseEvent) => {
     const isContent = (event.target as Element).closest(`.${styles.content} > *`)
     if (!isContent) onBackdropPress?.()
   }
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: Escape comes as the back button
-    <div
-      ref={layer}
-      role="dialog"
-      aria-modal="true"
-      aria-label={label}
-      tabIndex={-1}
-      className={className}
-      onClick={pressBackdrop}
-      data-testid={testID}
-    >
-      {children}
-    </div>
+    <Overlay>
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: Escape comes as the back button */}
+      <div
+        {...layer}
+        role="dialog"
+        aria-modal="true"
+        aria-label={label}
+        className={classNames(styles.layer, styles[placement], isDimmed && styles.dimmed)}
+        onClick={pressBackdrop}
+        data-testid={testID}
+      >
+        <div className={classNames(styles.content, styles[animation])}>{children}</div>
+      </div>
+    </Overlay>
   )
 }

@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen } from '@testing-library/react'
+import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
 import { store } from '../core/store'
 import { AccessCodeDialog } from './AccessCodeDialog'
 import { ActionSheet, useActionSheet } from './ActionSheet'
 import { CustomBottomSheet } from './CustomBottomSheet'
+import { CustomDropdown } from './CustomDropdown'
 import { GeneralModalComponent } from './GeneralModalComponent'
 import { Menu, MenuOption, MenuOptions, MenuTrigger } from './Menu'
 import { PopupModalComponent, type PopupModalProps } from './PopupModalComponent'
@@ -94,8 +96,65 @@ test('an input dialog starts with its value, takes the focus and tells every cha
 
   press('generalModalCheckBox')
   expect(onCheckBoxChange).toHaveBeenCalledExactlyOnceWith(false)
-  expect(screen.getByTestId('generalOkBtn')).toHaveProperty('disabled', true)
+  expect(screen.getByTestId('generalOkBtn').getAttribute('aria-disabled')).toBe('true')
   expect(screen.getByTestId('generalCancelBtn')).toHaveProperty('disabled', false)
+})
+
+/** A sheet with a list to open and a question over it. */
+function Layers({ startsAsked = false }) {
+  const [isSheetOpen, setSheetOpen] = useState(startsAsked)
+  const [isAsking, setAsking] = useState(startsAsked)
+  return (
+    <>
+      <button type="button" data-testid="openSheet" onClick={() => setSheetOpen(true)} />
+      {isSheetOpen && (
+        <CustomBottomSheet visible onClose={() => setSheetOpen(false)} testID="sheet">
+          <CustomDropdown data={[{ label: 'Class 3', value: 3 }]} />
+          <button type="button" data-testid="ask" onClick={() => setAsking(true)} />
+          {isAsking && (
+            <PopupModalComponent
+              onpressOK={nothing}
+              disableBackClose={false}
+              onRequestClose={() => setAsking(false)}
+            />
+          )}
+        </CustomBottomSheet>
+      )}
+    </>
+  )
+}
+
+const openLayers = ['PopupModal', 'customDropdown-item-0', 'sheet']
+const seeLayers = () => openLayers.filter(id => screen.queryByTestId(id))
+async function pressBack(): Promise<void> {
+  act(() => void phone.lifecycle.pressBack())
+  await wait(300)
+}
+const hasFocus = (id: string) => document.activeElement === screen.getByTestId(id)
+
+test('Back closes only the uppermost layer, and the focus returns to where it was beneath', async () => {
+  show(<Layers />)
+  for (const id of ['openSheet', 'customDropdown']) {
+    screen.getByTestId(id).focus()
+    press(id)
+  }
+  await pressBack()
+  expect([seeLayers(), hasFocus('customDropdown')]).toEqual([['sheet'], true])
+
+  screen.getByTestId('ask').focus()
+  press('ask')
+  expect(screen.getByTestId('PopupModal').contains(document.activeElement)).toBe(true)
+  expect(screen.getByTestId('ask').closest('[inert]')).not.toBeNull()
+  await pressBack()
+  expect([seeLayers(), hasFocus('ask')]).toEqual([['sheet'], true])
+  await pressBack()
+  expect([seeLayers(), hasFocus('openSheet')]).toEqual([[], true])
+})
+
+test('layers that appear together are closed from the top too', async () => {
+  show(<Layers startsAsked />)
+  await pressBack()
+  expect(seeLayers()).toEqual(['sheet'])
 })
 
 test('a hidden screen opens with its exact code only', () => {

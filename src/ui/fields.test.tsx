@@ -69,8 +69,9 @@ test('the return key ends the entry, unless it only ends a word', () => {
   expect(document.activeElement).not.toBe(field)
 })
 
+const data = ['Class 3', 'Class 4'].map((label, value) => ({ label, value }))
+
 test('a dropdown opens by a press or from outside, and closes with the choice', () => {
-  const data = ['Class 3', 'Class 4'].map((label, value) => ({ label, value }))
   const onSelect = vi.fn()
   const dropdown = (props: { forceOpen?: boolean; disable?: boolean }) => (
     <CustomDropdown data={data} selectedItem={data[1]} onSelect={onSelect} {...props} />
@@ -91,6 +92,19 @@ test('a dropdown opens by a press or from outside, and closes with the choice', 
   redraw(dropdown({ forceOpen: false, disable: true }))
   press('customDropdown')
   expect(isOpen()).toBe(false)
+})
+
+test('a list is worked by arrow keys, and its field has the focus again after a choice', () => {
+  const onSelect = vi.fn()
+  show(<CustomDropdown data={data} onSelect={onSelect} />)
+  press('customDropdown')
+  for (const key of ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowDown']) {
+    fireEvent.keyDown(document.activeElement!, { key })
+  }
+  expect(document.activeElement).toBe(screen.getByTestId('customDropdown-item-1'))
+  press('customDropdown-item-1')
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith(data[1])
+  expect(document.activeElement).toBe(screen.getByTestId('customDropdown'))
 })
 
 test('a press on a labelled box counts once, wherever it lands', () => {

@@ -2,7 +2,6 @@ import {
   createContext,
   type FocusEvent,
   type ReactNode,
-  type RefObject,
   useContext,
   useEffect,
   useLayoutEffect,
@@ -14,13 +13,24 @@ import { createPortal } from 'react-dom'
 import { platform } from '../platform/platform'
 import styles from './overlays.module.css'
 
-interface OverlayLayer {
+interface OverlayFloor {
   root: HTMLElement | null
-  /** Takes the content beneath out of reach until the answer is called. */
-  block(): () => void
+  /** What lies over the content, the uppermost with the highest number. */
+  layers: readonly number[]
+  /** Lays another one over the content until the answer is called. */
+  cover(layer: number): () => void
 }
 
-const OverlayContext = createContext<OverlayLayer>({ root: null, block: () => () => {} })
+const OverlayContext = createContext<OverlayFloor>({
+  root: null,
+  layers: [],
+  cover: () => () => {},
+})
+
+let widgets = 0
+
+/** What comes later has a higher number, and a widget has a lower one than those inside it. */
+const useNumber = (): number => useState(() => ++widgets)[0]
 
 interface OverlayHostProps {
   children: ReactNode
@@ -31,21 +41,23 @@ interface OverlayHostProps {
 /** Draws the overlays of its content above it, inside the same frame. */
 export function OverlayHost({ children, isCovered = false }: OverlayHostProps) {
   const [root, setRoot] = useState<HTMLElement | null>(null)
-  const [blockers, setBlockers] = useState(0)
-  const focus = useReturningFocus(!isCovered && blockers === 0)
-  const layer = useMemo<OverlayLayer>(
+  const [layers, setLayers] = useState<readonly number[]>([])
+  const isBlocked = layers.length > 0
+  const focus = useReturningFocus(!isCovered && !isBlocked)
+  const floor = useMemo<OverlayFloor>(
     () => ({
       root,
-      block() {
-        setBlockers(count => count + 1)
-        return () => setBlockers(count => count - 1)
+      layers,
+      cover(layer) {
+        setLayers(others => [...others, layer])
+        return () => setLayers(others => others.filter(other => other !== layer))
       },
     }),
-    [root],
+    [root, layers],
   )
   return (
-    <OverlayContext value={layer}>
-      <div className={styles.content} inert={blockers > 0} tabIndex={-1} {...focus}>
+    <OverlayContext value={floor}>
+      <div className={styles.content} inert={isBlocked} {...focus}>
         {children}
       </div>
       <div ref={setRoot} className={styles.overlays} />
@@ -69,6 +81,7 @@ function useReturningFocus(isReachable: boolean) {
   }, [isReachable])
   return {
     ref,
+    tabIndex: -1,
     onFocus({ currentTarget, target }: FocusEvent<HTMLElement>) {
       // What happens in an overlay is heard here too.
       if (!currentTarget.contains(target)) return
@@ -84,35 +97,51 @@ export function Overlay({ children }: { children: ReactNode }) {
   return root && createPortal(children, root)
 }
 
-/** Makes what lies under the overlay deaf to touch and keyboard for as long as the caller stands. */
-export function useBlockedBackground(): void {
-  const { block } = useContext(OverlayContext)
-  // At once: whoever closes the overlay can give the focus to what was beneath it.
-  useLayoutEffect(() => block(), [block])
-}
-
 /**
- * Gives the focus to what covers the screen, unless something in it has it already. Without it a
- * keyboard would go on working the screen beneath.
+ * For what covers the screen: only the uppermost can be touched, has the keyboard and gets the back
+ * button. The answer belongs on its element.
  */
-export function useOwnFocus(): RefObject<HTMLDivElement | null> {
-  const layer = useRef<HTMLDivElement>(null)
-  useEffect(() => {
-    if (!layer.current?.contains(document.activeElement)) layer.current?.focus()
-  }, [])
-  return layer
+export function useLayer(onBack: () => void) {
+  const number = useNumber()
+  const { layers, cover } = useContext(OverlayContext)
+  const latestCover = useRef(cover)
+  // At once: whoever closes the overlay can give the focus to what was beneath it.
+  useLayoutEffect(() => latestCover.current(number), [number])
+  useBackButton(() => {
+    onBack()
+    return true
+  })
+  const isCovered = layers.some(other => other > number)
+  return { inert: isCovered, ...useReturningFocus(!isCovered) }
+}
+
+const backHandlers = new Map<number, () => boolean>()
+
+const askUppermost = (): boolean =>
+  [...backHandlers].sort(([one], [other]) => other - one).some(([, handle]) => handle())
+
+let stopListening = (): void => {}
+
+function handleBackButton(number: number, handle: () => boolean): () => void {
+  if (backHandlers.size === 0) stopListening = platform.lifecycle.onBack(askUppermost)
+  backHandlers.set(number, handle)
+  return () => {
+    backHandlers.delete(number)
+    if (backHandlers.size === 0) stopListening()
+  }
 }
 
 /**
- * The phone's back button while the widget is on screen. The newest handler is asked first and
- * answers true when it has handled the press.
+ * The phone's back button, or Escape, while the widget is on screen. The uppermost handler is asked
+ * first and answers true when it has handled the press.
  */
 export function useBackButton(handler: () => boolean, isActive = true): void {
+  const number = useNumber()
   const latest = useRef(handler)
   latest.current = handler
   // A layout effect ends when a covered screen is hidden, so that only what is seen gets the press.
   useLayoutEffect(
-    () => (isActive ? platform.lifecycle.onBack(() => latest.current()) : undefined),
-    [isActive],
+    () => (isActive ? handleBackButton(number, () => latest.current()) : undefined),
+    [number, isActive],
   )
 }
