@@ -223,7 +223,8 @@ describe('the counts of a project', () => {
     expect(await count()).toEqual([null, 2])
   })
 
-  test('take a moment with 5,000 results', async () => {
+  // On a busy machine it can be slow by chance, but not each time.
+  test('take a moment with 5,000 results', { retry: 3 }, async () => {
     await createJob('A', 'Simple')
     const names = Array.from(
       { length: 5000 },

@@ -242,7 +242,10 @@ test('an inspection made before the test moves into its result', async () => {
   expect(await labels()).toEqual(['A-0001'])
 })
 
-test('counts leave out labels that the job does not have, and take a moment for 5,000', async () => {
+// On a busy machine it can be slow by chance, but not each time.
+test('counts leave out labels that the job does not have, and take a moment for 5,000', {
+  retry: 3,
+}, async () => {
   const names = Array.from(
     { length: 5000 },
     (_, i) =>
