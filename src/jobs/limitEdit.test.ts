@@ -161,13 +161,13 @@ describe('a save', () => {
     const { draft, values } = open(tia)
     await draft.save()
     const stored = await readStored()
-    const { write } = phone.files
-    phone.files.write = () => Promise.reject(new Error('full'))
+    const { apply } = phone.files
+    phone.files.apply = () => Promise.reject(new Error('full'))
     draft.change({ SpliceLoss: '0.1' })
     expect(await draft.save()).toBe(false)
     expect(draft.state.read()).toMatchObject({ news: 'notSaved', isSaving: false })
     expect([CurrentProfile.Limit, values().SpliceLoss]).toEqual([stored.Limit, '0.1'])
-    phone.files.write = write
+    phone.files.apply = apply
     expect(await draft.save()).toBe(true)
     expect((await readStored()).Limit.SpliceLoss).toBe(0.1)
   })

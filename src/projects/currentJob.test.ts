@@ -4,6 +4,7 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { ProjectProfileModel } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { watchFiles } from '../platform/watchedFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { persistCurrentLabel } from '../testRun/labelAdvance'
 import {
@@ -115,12 +116,10 @@ describe('saving the current job', () => {
   })
 
   test('never goes back to the earlier of two quick changes', async () => {
-    const { write } = platform.files
     const operators = new Set<unknown>()
-    platform.files.write = (...file) => {
-      operators.add(CurrentProfile.Operator)
-      return write(...file)
-    }
+    platform.files = watchFiles(platform.files, ({ isChange }) => {
+      if (isChange) operators.add(CurrentProfile.Operator)
+    })
     await Promise.all([saveCurrentJob({ Operator: 'Ann' }), saveCurrentJob({ Operator: 'Bob' })])
     expect([...operators]).toEqual(['Bob'])
   })
@@ -146,7 +145,9 @@ describe('saving the current job', () => {
     [true, 'Default'],
     [false, 'Ann'],
   ])('fails when it cannot be written; written first: %s', async (isWrittenFirst, operator) => {
-    platform.files.write = () => Promise.reject(new Error('full'))
+    platform.files = watchFiles(platform.files, ({ isChange }) => {
+      if (isChange) throw new Error('full')
+    })
     await expect(saveCurrentJob({ Operator: 'Ann' }, { isWrittenFirst })).rejects.toBeDefined()
     expect(CurrentProfile.Operator).toBe(operator)
   })

@@ -3,6 +3,7 @@ import { ActionFileType, LabelSchemeType, Role } from '../core/constants'
 import { setCurrentUser } from '../core/current'
 import type { ProjectProfileModel } from '../core/records'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { watchFiles } from '../platform/watchedFiles'
 import { copyTemplateJob } from '../projects/templateJobs'
 import { StorageManager } from '../storage/storageManager'
 import { ProfileRepo } from './profileRepo'
@@ -131,7 +132,7 @@ describe('a copy of a project', () => {
       )
     }
     await ProfileRepo.copyProject('Copy', 'Tower', true, { onProgress })
-    expect(seen).toEqual([1, 2, 3, 4].map(copied => [copied, 4]))
+    expect(seen).toEqual([[4, 4]])
     expect(await Promise.all(reading)).toEqual(seen.flatMap(() => [['Tower'], 'no queue']))
     const files = await platform.files.list('Marvex/Projects')
     expect(files.map(({ name }) => name)).toEqual(['Copy', 'Tower'])
@@ -156,12 +157,10 @@ test.each([
   ['a result', 'A-0001'],
   ['an inspection', 'A-0009'],
 ])('a copy fails and leaves nothing when the phone has no room for %s', async (_, file) => {
-  const full = (path: string) => path.includes('.copy') && path.includes(file)
-  const { copy, write } = platform.files
-  const refuse = () => Promise.reject(new Error('ENOSPC'))
-  platform.files.copy = (from, to) => (full(to) ? refuse() : copy.call(platform.files, from, to))
-  platform.files.write = (path, text) =>
-    full(path) ? refuse() : write.call(platform.files, path, text)
+  platform.files = watchFiles(platform.files, ({ isChange, paths }) => {
+    const isFull = paths.some(path => path.includes('.copy') && path.includes(file))
+    if (isChange && isFull) throw new Error('ENOSPC')
+  })
   const failure = await ProfileRepo.copyProject('Copy', 'Tower', true).catch(String)
   expect(failure).toContain('ENOSPC')
   const files = await platform.files.list('Marvex/Projects')

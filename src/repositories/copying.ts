@@ -6,9 +6,8 @@ import { logError } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { oneAtATime } from '../platform/oneAtATime'
 import { MarvexFileManager } from '../storage/fileManager'
-import { filePlaces, itemPlaces } from '../storage/filePlaces'
-import type { ParentModal } from '../storage/paths'
-import { StorageManager } from '../storage/storageManager'
+import { filePlaces } from '../storage/filePlaces'
+import { inOneStep, StorageManager } from '../storage/storageManager'
 import {
   changeJobInTurn,
   generateValuesBetween,
@@ -18,18 +17,12 @@ import {
   pathOfJob,
   type ResultPath,
   readJob,
-  readLabels,
-  rewriteResult,
   writeLabels,
 } from './jobFiles'
 import { readProjectSettings, writeProjectSettings } from './projectSettings'
 import { type FilePath, queueFile } from './queuedFiles'
+import { readEach } from './readEach'
 import { removeFileExtension } from './resultNames'
-
-function copyFile(kind: ActionFileType, source: ParentModal, target: ParentModal): Promise<void> {
-  const place = filePlaces[kind]!
-  return MarvexFileManager.copyFileOrFolder(place(source), place(target))
-}
 
 /** Follows a copy, which takes minutes where there are thousands of results. */
 export interface CopyWatch {
@@ -84,12 +77,14 @@ const makeWhole = (
       throw new Error(`There is a "${target.ProfileName ?? target.ProjectName}" already`)
     }
     await discardUnfinished()
-    const place = itemPlaces[kind]!
     let copied: Copied[]
     try {
       copied = await make()
-      const unfinished = place({ ...target, ProjectName: UNFINISHED })
-      await MarvexFileManager.moveFileOrFolder(unfinished, place(target))
+      await new StorageManager().moveFileOrFolder(
+        kind,
+        { ...target, ProjectName: UNFINISHED },
+        target,
+      )
     } finally {
       await tidyUp()
     }
@@ -102,54 +97,53 @@ async function listResults(job: JobPath): Promise<string[]> {
   return files.map(({ name }) => removeFileExtension(name))
 }
 
-/** Reads a result for `job`, the copy that gets it; the answer writes it. */
-async function readForCopy(
+/** Into `job`, the copy that gets the result. */
+function copyResult(
+  storage: StorageManager,
   source: ResultPath,
-  target: ResultPath,
+  target: JobPath,
   job: ProjectProfileModel,
-): Promise<() => Promise<unknown>> {
+): Promise<void> {
   // An inspection without a test holds nothing of its job.
   if (isInspectionOnly(source.TestResultName)) {
-    return () => copyFile(ActionFileType.TESTRESULT, source, target)
+    return storage.copyFileOrFolder(ActionFileType.TESTRESULT, source, { ...source, ...target })
   }
-  return rewriteResult(
-    source,
-    result => ({
-      ...result,
-      ID: target.TestResultName,
-      ProjectProfileDetail: {
-        ...result.ProjectProfileDetail,
-        Id: job.Id,
-        ProfileName: job.ProfileName,
-        Project: { ...result.ProjectProfileDetail.Project, Name: job.Project.Name },
-      },
-    }),
-    target,
-  )
+  return storage.rewriteResult(source, target, result => ({
+    ...result,
+    ID: source.TestResultName,
+    ProjectProfileDetail: {
+      ...result.ProjectProfileDetail,
+      Id: job.Id,
+      ProfileName: job.ProfileName,
+      Project: { ...result.ProjectProfileDetail.Project, Name: job.Project.Name },
+    },
+  }))
 }
 
-/** Copies the results that can be read, one after the other. It rejects when one cannot be written. */
+/** Results are read and written together, as many as a phone's memory bears with all their pictures. */
+const GROUP = 25
+
+/** Copies the results that can be read. It rejects when some cannot be written. */
 async function copyResults(
   source: JobPath,
   names: readonly string[],
   job: ProjectProfileModel,
-  { signal, onCopied }: { signal?: AbortSignal; onCopied?: () => void } = {},
+  { signal, onCopied }: { signal?: AbortSignal; onCopied?: (count: number) => void } = {},
 ): Promise<Copied[]> {
   const target = { ProjectName: UNFINISHED, ProfileName: job.ProfileName }
   await new StorageManager().makeFolder(ActionFileType.TESTRESULT, target)
   const copied: Copied[] = []
-  for (const TestResultName of names) {
+  for (let start = 0; start < names.length; start += GROUP) {
     signal?.throwIfAborted()
-    const read = readForCopy({ ...source, TestResultName }, { ...target, TestResultName }, job)
-    const write = await read.catch(error =>
-      logError(`The result ${TestResultName} is left out of the copy`, LogCategory.ACTION, error),
+    const group = names.slice(start, start + GROUP)
+    const sound = await inOneStep(storage =>
+      readEach(group, async TestResultName => {
+        await copyResult(storage, { ...source, TestResultName }, target, job)
+        return { ...pathOfJob(job), TestResultName }
+      }),
     )
-    if (write) {
-      await write()
-      const file = { ...pathOfJob(job), TestResultName }
-      copied.push({ userAction: UserAction.UPLOAD_TEST_RESULT, file })
-    }
-    onCopied?.()
+    copied.push(...sound.map(file => ({ userAction: UserAction.UPLOAD_TEST_RESULT, file })))
+    onCopied?.(group.length)
   }
   return copied
 }
@@ -158,9 +152,7 @@ async function copyJobOfProject(
   source: JobPath,
   ProjectName: string,
 ): Promise<ProjectProfileModel> {
-  const storage = new StorageManager()
   const target = { ...source, ProjectName: UNFINISHED }
-  await storage.makeFolder(ActionFileType.JOBSETTING, target)
   const job = await readJob(source)
   const copy: ProjectProfileModel = {
     ...job,
@@ -170,12 +162,14 @@ async function copyJobOfProject(
     IsLock: false,
     createdBy: getCreator(),
   }
-  await storage.writeFile(copy, ActionFileType.JOBSETTING, target)
-  for (const kind of [ActionFileType.LABELS, ActionFileType.CURRENTLABEL]) {
-    // A job without labels has no such file.
-    const isThere = await MarvexFileManager.folderExists(filePlaces[kind]!(source))
-    if (isThere) await copyFile(kind, source, target)
-  }
+  await inOneStep(async storage => {
+    await storage.writeFile(copy, ActionFileType.JOBSETTING, target)
+    for (const kind of [ActionFileType.LABELS, ActionFileType.CURRENTLABEL]) {
+      // A job without labels has no such file.
+      const isThere = await MarvexFileManager.folderExists(filePlaces[kind]!(source))
+      if (isThere) await storage.copyFileOrFolder(kind, source, target)
+    }
+  })
   return copy
 }
 
@@ -204,7 +198,10 @@ export const copyProject = (
       { userAction: UserAction.CREATE_CLOUD_PROJECT, file: { ProjectName: newName } },
     ]
     let done = 0
-    const onCopied = () => onProgress?.(++done, total)
+    const onCopied = (count: number) => {
+      done += count
+      onProgress?.(done, total)
+    }
     for (const [index, source] of jobs.entries()) {
       signal?.throwIfAborted()
       const job = await copyJobOfProject(source, newName)
@@ -221,7 +218,9 @@ async function labelsOfCopy({ LabelScheme: scheme }: ProjectProfileModel, source
     return generateValuesBetween(scheme.Start, scheme.End)
   }
   if (scheme?.LabelSchmeType !== LabelSchemeType.IMPORTLABEL) return []
-  return scheme.DataArray?.length ? scheme.DataArray : readLabels(source).catch(() => [])
+  return scheme.DataArray?.length
+    ? scheme.DataArray
+    : ((await new StorageManager().readIfSound(ActionFileType.LABELS, source)) ?? [])
 }
 
 /** Copies a job within its project. The copy begins at the first label. */
@@ -232,10 +231,8 @@ export const profileCopy = (
   hasResults = false,
 ): Promise<true> =>
   makeWhole(ActionFileType.JOBSETTING, { ProjectName, ProfileName: newName }, async () => {
-    const storage = new StorageManager()
     const source = { ProjectName, ProfileName: sourceName }
     const target = { ProjectName: UNFINISHED, ProfileName: newName }
-    await storage.makeFolder(ActionFileType.JOBSETTING, target)
     const job = await readJob(source)
     const labels = await labelsOfCopy(job, source)
     const copy: ProjectProfileModel = {
@@ -247,10 +244,10 @@ export const profileCopy = (
       }),
       IsLocal: true,
     }
-    await Promise.all([
-      storage.writeFile(copy, ActionFileType.JOBSETTING, target),
-      writeLabels(target, labels),
-    ])
+    await inOneStep(async storage => {
+      await storage.writeFile(copy, ActionFileType.JOBSETTING, target)
+      await writeLabels(storage, target, labels)
+    })
     const copied = [{ userAction: UserAction.CREATE_CLOUD_JOB, file: pathOfJob(copy) }]
     if (!hasResults) return copied
     return [...copied, ...(await copyResults(source, await listResults(source), copy))]

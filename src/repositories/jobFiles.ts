@@ -2,7 +2,7 @@
 import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { logError } from '../core/log'
-import type { AnyTestResult, LabelModel, ProjectProfileModel } from '../core/records'
+import type { LabelModel, ProjectProfileModel } from '../core/records'
 import { oneAtATime } from '../platform/oneAtATime'
 import { hasCombinedPrefix, hasInspectionPrefix } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
@@ -139,15 +139,13 @@ export async function readLabels(path: JobPath): Promise<string[]> {
 }
 
 export async function writeLabels(
+  storage: StorageManager,
   path: JobPath,
   labels: readonly string[],
   CurrentLabel = labels[0] ?? '',
 ): Promise<void> {
-  const storage = new StorageManager()
-  await Promise.all([
-    storage.writeFile(labels, ActionFileType.LABELS, path),
-    storage.writeFile({ CurrentLabel }, ActionFileType.CURRENTLABEL, path),
-  ])
+  await storage.writeFile(labels, ActionFileType.LABELS, path)
+  await storage.writeFile({ CurrentLabel }, ActionFileType.CURRENTLABEL, path)
 }
 
 /** Every label from the first to the last. */
@@ -155,12 +153,6 @@ export function generateValuesBetween(start: string, end: string): string[] {
   const labels = getLabelRange(start, end)
   if (labels.length === 0) throw new Error('Invalid label range.')
   return labels
-}
-
-async function readCurrentLabel(path: JobPath): Promise<string> {
-  const read = new StorageManager().readFile(ActionFileType.CURRENTLABEL, path)
-  // A job that is new here has no such file.
-  return (await read.catch(() => undefined))?.CurrentLabel ?? ''
 }
 
 const hasEndsOf = ({ Start, End }: LabelModel, labels: readonly string[]): boolean =>
@@ -178,21 +170,23 @@ function importedLabels({ DataArray }: LabelModel): string[] {
 }
 
 /**
- * Brings the label files in line with the job's label scheme. A job is saved at every change of its
+ * Brings the label files in line with the label scheme of a job that is saved. A job is saved at every change of its
  * settings, so a list of thousands of labels is written only when it changed. Tests go on at their
  * label when the list was only corrected, or came from the cloud while somebody was testing.
  */
 export async function updateLabelFiles(
+  storage: StorageManager,
   job: ProjectProfileModel,
   isFromCloud = false,
 ): Promise<void> {
   const path = pathOfJob(job)
   const scheme = job.LabelScheme
   const type = scheme?.LabelSchmeType
-  if (type === LabelSchemeType.ADHOCLABEL) return writeLabels(path, [])
+  if (type === LabelSchemeType.ADHOCLABEL) return writeLabels(storage, path, [])
   const isSimple = type === LabelSchemeType.SIMPLELABEL
   if (!isSimple && type !== LabelSchemeType.IMPORTLABEL) return
-  const stored = await readLabels(path).catch((): string[] => [])
+  const found: unknown = await storage.readIfSound(ActionFileType.LABELS, path)
+  const stored: string[] = Array.isArray(found) ? found : []
   const hasSameEnds = hasEndsOf(scheme, stored)
   if (hasSameEnds && !isCorrected(scheme, stored)) return
   let labels: string[]
@@ -204,30 +198,15 @@ export async function updateLabelFiles(
     logError(text, LogCategory.ACTION, error)
     return
   }
-  if (!hasSameEnds && !isFromCloud) return writeLabels(path, labels)
-  const reached = await readCurrentLabel(path)
+  if (!hasSameEnds && !isFromCloud) return writeLabels(storage, path, labels)
+  // A job that is new here has no such file.
+  const current = await storage.readIfSound(ActionFileType.CURRENTLABEL, path)
+  const reached = current?.CurrentLabel ?? ''
   const corrected = hasSameEnds ? labels[stored.indexOf(reached)] : undefined
-  await writeLabels(path, labels, labels.includes(reached) ? reached : corrected)
+  await writeLabels(storage, path, labels, labels.includes(reached) ? reached : corrected)
 }
 
 // Results
 
 export const isInspectionOnly = (resultName: string): boolean =>
   hasInspectionPrefix(resultName) && !hasCombinedPrefix(resultName)
-
-/**
- * Reads a result and changes it. The answer writes it, here or under another job; inspection records
- * stay with it.
- */
-export async function rewriteResult(
-  source: ResultPath,
-  change: (result: AnyTestResult) => AnyTestResult,
-  target: JobPath = source,
-): Promise<() => Promise<unknown>> {
-  const storage = new StorageManager()
-  const result = await storage.readFile(ActionFileType.TESTRESULT, source)
-  // Copper results carry such records too, and no name tells.
-  const inspection = storage.parseInspectionData(await storage.readInspectionSource(source))
-  const changed = change(result)
-  return () => storage.writeFile(changed, ActionFileType.TESTRESULT, target, false, inspection)
-}

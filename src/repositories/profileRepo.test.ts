@@ -6,6 +6,7 @@ import { deepCopy } from '../core/json'
 import { LoggerManager } from '../core/logger'
 import type { LabelModel, ProjectProfileModel } from '../core/records'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { watchFiles } from '../platform/watchedFiles'
 import { copyTemplateJob } from '../projects/templateJobs'
 import { StorageManager } from '../storage/storageManager'
 import { ProfileRepo } from './profileRepo'
@@ -85,9 +86,12 @@ describe('saving a job', () => {
     expect([labels!.length, labels!.at(-1), current]).toEqual([5000, 'A-5000', 'A-0001'])
 
     await storage.writeFile({ CurrentLabel: 'A-0007' }, ActionFileType.CURRENTLABEL, path)
-    const write = vi.spyOn(platform.files, 'write')
+    const written: string[][] = []
+    platform.files = watchFiles(platform.files, ({ isChange, paths }) => {
+      if (isChange) written.push(paths)
+    })
     await ProfileRepo.createProfile(job)
-    expect(write.mock.calls.map(([file]) => file)).toEqual([`${folder}/jobsettings.json`])
+    expect(written).toEqual([[`${folder}/jobsettings.json`]])
     expect((await readLabels())[1]).toBe('A-0007')
 
     job.LabelScheme.End = 'A-0009'
@@ -118,6 +122,25 @@ describe('saving a job', () => {
     await ProfileRepo.createProfile(newJob(imported(['X', 'Y', 'Z'])))
     await ProfileRepo.createProfile(newJob({ ...imported(['X', 'Y', 'Z']), DataArray: [] }))
     expect(await readLabels()).toEqual([['X', 'Y', 'Z'], 'X'])
+  })
+
+  test.each([
+    ['the label list', 'Label.json'],
+    ['the new range', 'apply'],
+  ])('changes nothing when the phone fails at %s', async (_, fault) => {
+    const job = newJob()
+    await ProfileRepo.createProfile(job)
+    await storage.writeFile({ CurrentLabel: 'A-0007' }, ActionFileType.CURRENTLABEL, path)
+    const before = [await readStored(), await readLabels()]
+    const { files } = platform
+    platform.files = watchFiles(files, ({ name, paths }) => {
+      if (name === fault || (name === 'readText' && paths[0]!.endsWith(fault)))
+        throw new Error('EIO')
+    })
+    job.LabelScheme.End = 'A-0009'
+    await expect(ProfileRepo.createProfile(job)).rejects.toThrow('EIO')
+    platform.files = files
+    expect([await readStored(), await readLabels()]).toEqual(before)
   })
 
   test('keeps the job when its range gives no labels', async () => {
@@ -261,6 +284,32 @@ describe('renaming a result of the current job', () => {
     const source = await storage.readInspectionSource(context)
     expect(storage.parseInspectionData(source)).toEqual(kept)
     expect(await storage.getFileList(ActionFileType.TESTRESULT, path)).toHaveLength(1)
+  })
+
+  test('changes nothing when the phone fails at any moment of it', async () => {
+    const job = newJob()
+    setCurrentProfile(job)
+    const ID = 'FI1$&A-1$&Pass*$&3$&5$&1000'
+    const result = { ID, Id: 'A-1', ProjectProfileDetail: deepCopy(job) }
+    await storage.writeFile(result, ActionFileType.TESTRESULT, path, false, inspection)
+    const { files } = platform
+    const read = async () => {
+      const all = await files.list(`${folder}/TestResults`)
+      return Promise.all(all.map(async ({ path }) => [path, await files.readText(path)]))
+    }
+    const before = await read()
+    let isDone = false
+    for (let last = 0; !isDone; last++) {
+      let count = 0
+      platform.files = watchFiles(files, () => {
+        if (count++ === last) throw new Error('EIO')
+      })
+      const failure = await ProfileRepo.updateStartCable(newName('FI1'), ID).catch(String)
+      isDone = failure === true
+      if (!isDone) expect(await read()).toEqual(before)
+    }
+    const [renamed] = await read()
+    expect(renamed![1]).toContain(JSON.stringify(inspection))
   })
 
   test('moves an inspection without a test as it is', async () => {

@@ -5,9 +5,10 @@ import { newIdentity } from '../core/identity'
 import { logError } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { FileType } from '../storage/paths'
-import { StorageManager } from '../storage/storageManager'
+import { inOneStep, StorageManager } from '../storage/storageManager'
 import { copyProject, profileCopy, renameInTurn } from './copying'
 import {
+  changeJobInTurn,
   generateValuesBetween,
   isCurrentJob,
   isInspectionOnly,
@@ -16,7 +17,6 @@ import {
   pathOfJob,
   readJob,
   readJobs,
-  rewriteResult,
   updateLabelFiles,
 } from './jobFiles'
 import { readProjectSettings } from './projectSettings'
@@ -46,9 +46,8 @@ const changedAt = ({ jobModificationTime }: ProjectProfileModel): number =>
  * copy is not older.
  */
 async function takeProgress(job: ProjectProfileModel, path: JobPath): Promise<boolean> {
-  const isKnown = await new StorageManager().folderExists(ActionFileType.JOBSETTINGSFILE, path)
-  if (!isKnown) return true
-  const stored = await readJob(path)
+  const stored = await new StorageManager().readIfSound(ActionFileType.JOBSETTING, path)
+  if (!stored) return true
   if (changedAt(job) <= changedAt(stored)) return false
   const scheme = job.LabelScheme
   const label = stored.LabelScheme?.CurrentLabel ?? ''
@@ -66,20 +65,20 @@ export const ProfileRepo = {
    * own times and is dropped when the phone's copy is not older.
    */
   async createProfile(job: ProjectProfileModel, isFromCloud = false): Promise<true> {
-    const storage = new StorageManager()
     const path = pathOfJob(job)
     try {
-      await storage.makeFolder(ActionFileType.JOBSETTING, path)
       if (!job.Id && !isFromCloud) job.Id = newIdentity()
       await settleOwnership(job, isFromCloud)
       if (isFromCloud && !(await takeProgress(job, path))) return true
+      await inOneStep(async storage => {
+        await storage.writeFile(job, ActionFileType.JOBSETTING, path, isFromCloud)
+        await updateLabelFiles(storage, job, isFromCloud)
+      })
     } catch (error) {
       logError('ERROR IN CREATING PROFILE FOLDER:::', LogCategory.ACTION, error)
       throw error
     }
-    await storage.writeFile(job, ActionFileType.JOBSETTING, path, isFromCloud)
     if (isFromCloud && isCurrentJob(path)) setCurrentProfile(job)
-    await updateLabelFiles(job, isFromCloud)
     return true
   },
 
@@ -117,24 +116,26 @@ export const ProfileRepo = {
   },
 
   /** Gives a result of the current job a new name, and with it a new label. */
-  async updateStartCable(newName: string, oldName: string): Promise<true> {
-    const job = pathOfJob(CurrentProfile)
-    const oldPath = { ...job, TestResultName: oldName }
-    await new StorageManager().renameFileOrFolder(ActionFileType.TESTRESULT, oldPath, newName)
-    if (isInspectionOnly(newName)) return true
-    const label = newName.split(FileType.FileNameSeparator)[1] ?? ''
-    const write = await rewriteResult({ ...job, TestResultName: newName }, result => ({
-      ...result,
-      Id: label,
-      ID: newName,
-      ProjectProfileDetail: {
-        ...result.ProjectProfileDetail,
-        Cable: { ...result.ProjectProfileDetail.Cable, CableId: label },
-      },
-    }))
-    await write()
-    return true
-  },
+  updateStartCable: (newName: string, oldName: string): Promise<true> =>
+    changeJobInTurn(async (): Promise<true> => {
+      const job = pathOfJob(CurrentProfile)
+      const oldPath = { ...job, TestResultName: oldName }
+      const label = newName.split(FileType.FileNameSeparator)[1] ?? ''
+      await inOneStep(async storage => {
+        await storage.renameFileOrFolder(ActionFileType.TESTRESULT, oldPath, newName)
+        if (isInspectionOnly(newName)) return
+        await storage.rewriteResult(oldPath, job, result => ({
+          ...result,
+          Id: label,
+          ID: newName,
+          ProjectProfileDetail: {
+            ...result.ProjectProfileDetail,
+            Cable: { ...result.ProjectProfileDetail.Cable, CableId: label },
+          },
+        }))
+      })
+      return true
+    }),
 
   generateValuesBetween,
   copyProject,

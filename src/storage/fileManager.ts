@@ -16,6 +16,8 @@ export interface FileChanger {
   writeFile(path: string, value: unknown): Promise<void>
   writeText(path: string, text: string): Promise<void>
   moveFileOrFolder(from: string, to: string): Promise<void>
+  /** Replaces a file by a copy of another. */
+  copyFile(from: string, to: string): Promise<void>
   deleteFileOrFolder(path: string): Promise<void>
   /** Does what must wait until the changes made so far are on the disk; once, if it is asked twice. */
   afterwards(work: () => void): void
@@ -36,6 +38,11 @@ export class FileStep implements FileChanger {
   async moveFileOrFolder(from: string, to: string): Promise<void> {
     this.changes.push({ move: inApp(from), to: inApp(to) })
     this.afterwards(() => tellGone(from))
+    this.afterwards(() => tellThere(to))
+  }
+  async copyFile(from: string, to: string): Promise<void> {
+    const content = await platform.files.readBytes(inApp(from))
+    this.changes.push({ write: inApp(to), content })
     this.afterwards(() => tellThere(to))
   }
   async deleteFileOrFolder(path: string): Promise<void> {
@@ -78,7 +85,7 @@ export const MarvexFileManager = {
     tellGone(from)
     tellThere(to)
   },
-  async copyFileOrFolder(from: string, to: string): Promise<void> {
+  async copyFile(from: string, to: string): Promise<void> {
     await platform.files.copy(inApp(from), inApp(to))
     tellThere(to)
   },

@@ -168,6 +168,8 @@ export const givenName = (kind: Kind, name: string): string =>
   escapedItems.includes(kind) ? restoreSanitizedFileName(name) : name
 
 export const moves: Partial<Record<Kind, readonly [from: Place, to: Place]>> = {
+  [Kind.PROJECTSETTING]: [project(LIVE), project(LIVE)],
+  [Kind.JOBSETTING]: [job(LIVE), job(LIVE)],
   [Kind.RECYCLEDPROJECTS]: [project(LIVE), project(BIN)],
   [Kind.RECYCLEDJOBS]: [job(LIVE), job(BIN)],
   [Kind.RECYCLEDTESTRESULT]: [result(LIVE), result(BIN)],
@@ -180,7 +182,14 @@ const backAs = (folder: (root: string) => Place, name: string): readonly [Place,
   within(folder(BIN), name),
   within(folder(LIVE), name),
 ]
+const ofJob = (name: string): readonly [Place, Place] => [
+  within(job(LIVE), name),
+  within(job(LIVE), name),
+]
 export const copies: Partial<Record<Kind, readonly [from: Place, to: Place]>> = {
+  [Kind.LABELS]: ofJob(Name.Labels),
+  [Kind.CURRENTLABEL]: ofJob(Name.CurrentLabel),
+  [Kind.TESTRESULT]: [result(LIVE), result(LIVE)],
   [Kind.RESTOREPROJECTSETTING]: backAs(project, Name.Projectsettings),
   [Kind.RESTOREJOBSETTING]: backAs(job, Name.Jobsettings),
   [Kind.RESTORELABELS]: backAs(job, Name.Labels),

@@ -110,23 +110,6 @@ function checkResult(text: string): void {
 
 const recreating = oneAtATime()
 
-/**
- * Undefined for a file that is missing or broken; the broken text stays beside it. A read that fails
- * says nothing about the project and rejects.
- */
-async function readStoredSettings(path: string): Promise<StoredProjectSettings | undefined> {
-  if (!(await MarvexFileManager.folderExists(path))) return undefined
-  const text = await MarvexFileManager.readFile(path)
-  try {
-    const { Data }: Partial<Envelope<StoredProjectSettings>> = JSON.parse(text)
-    if (Data) return Data
-  } catch {
-    // No JSON, as after a phone that died while it wrote.
-  }
-  await MarvexFileManager.writeText(`${path}.broken`, text)
-  return undefined
-}
-
 /** The app's typed file store. A context is read when an operation is called, not later. */
 export class StorageManager {
   /** `changer` takes the files of which this store knows no kind. */
@@ -180,9 +163,27 @@ export class StorageManager {
     return (await this.readData(kind, path, asCalled)) as Stored<K>
   }
 
+  /**
+   * Undefined for a file that is missing or broken; the broken text stays beside it. A read that fails
+   * says nothing about the file, and rejects.
+   */
+  async readIfSound<K extends Kind>(kind: K, context: ParentModal): Promise<Stored<K> | undefined> {
+    const path = await pathOf(filePlaces, kind, context)
+    if (!(await MarvexFileManager.folderExists(path))) return undefined
+    const text = await MarvexFileManager.readFile(path)
+    try {
+      const { Data } = convertJobToProfile(text, kind)
+      if (Data) return Data as Stored<K>
+    } catch {
+      // No JSON, as after a phone that died while it wrote.
+    }
+    await MarvexFileManager.writeText(`${path}.broken`, text)
+    return undefined
+  }
+
   private async readData(kind: Kind, path: string, context: ParentModal) {
     if (kind === Kind.USERS) return readUsers()
-    if (kind === Kind.PROJECTSETTING) return this.readProjectSettings(path, context.ProjectName!)
+    if (kind === Kind.PROJECTSETTING) return this.readProjectSettings(context)
     if (kind === Kind.TESTRESULT) return this.readResult(path, context)
     return convertJobToProfile(await MarvexFileManager.readFile(path), kind).Data
   }
@@ -204,12 +205,12 @@ export class StorageManager {
     return convertJobToProfile(text, Kind.TESTRESULT).Data
   }
 
-  private async readProjectSettings(path: string, ProjectName: string) {
-    const stored = await readStoredSettings(path)
-    if (stored) return stored
+  private async readProjectSettings({ ProjectName = '' }: ParentModal) {
+    const read = () => this.readIfSound(Kind.PROJECTSETTING, { ProjectName })
     // Whoever asks at the same time gets the same identity.
-    return recreating(
-      async () => (await readStoredSettings(path)) ?? this.recreateProjectSettings(ProjectName),
+    return (
+      (await read()) ??
+      recreating(async () => (await read()) ?? this.recreateProjectSettings(ProjectName))
     )
   }
 
@@ -262,6 +263,25 @@ export class StorageManager {
     if (isCsv) return text
     if (kind === Kind.TESTRESULT) checkResult(text)
     return convertJobToProfile(text, kind)
+  }
+
+  /**
+   * Writes a changed result under its new `ID`, here or in another job. What else its file holds, such
+   * as the pictures of end faces, stays with it.
+   */
+  async rewriteResult(
+    source: ParentModal,
+    target: ParentModal,
+    change: (result: AnyTestResult) => AnyTestResult,
+  ): Promise<void> {
+    const text = await MarvexFileManager.readFile(await pathOf(filePlaces, Kind.TESTRESULT, source))
+    checkResult(text)
+    const changed = change(convertJobToProfile(text, Kind.TESTRESULT).Data)
+    const context = { ...target, TestResultName: changed.ID }
+    await this.changer.writeFile(await pathOf(filePlaces, Kind.TESTRESULT, context), {
+      ...JSON.parse(text),
+      ...createResultEnvelope(changed),
+    })
   }
 
   /** The result's text when it carries inspection records. */
@@ -334,14 +354,14 @@ export class StorageManager {
     const places = copies[kind]
     if (!places) throw false
     const [from, to] = places
-    const copy = MarvexFileManager.copyFileOrFolder(from(source), to(target))
+    const copy = this.changer.copyFile(from(source), to(target))
     await reportFailure('ERROR IN MOVE DATA STORAGE MANAGER::', copy)
   }
 }
 
 /**
  * Makes the changes that the work asks of its store together, once it ends: all or none, also when the
- * app ends in between. Work that fails changes nothing. Copies and new folders are made at once.
+ * app ends in between. Work that fails changes nothing. New folders are made at once.
  */
 export async function inOneStep<T>(work: (storage: StorageManager) => Promise<T>): Promise<T> {
   const step = new FileStep()
