@@ -30,3 +30,42 @@ export function watchFiles(files: Files, watch: (operation: FileOperation) => vo
     }
   return new Proxy(files, { get: (_, name) => watched(name as keyof Files) })
 }
+
+/** All files with their texts. */
+export async function readAll(files: Files, folder = ''): Promise<Record<string, string>> {
+  const found: Record<string, string> = {}
+  for (const { path, isFolder } of await files.list(folder)) {
+    if (isFolder) Object.assign(found, await readAll(files, path))
+    else found[path] = await files.readText(path)
+  }
+  return found
+}
+
+/**
+ * Does the work again and again, each time with its next file operation failing, until it succeeds.
+ * Whatever fails must leave all files as they were. Answers how often it failed.
+ */
+export async function failAtEachOperation(
+  phone: { files: Files },
+  work: () => Promise<unknown>,
+): Promise<number> {
+  const { files } = phone
+  const before = await readAll(files)
+  for (let failing = 0; ; failing++) {
+    let count = 0
+    phone.files = watchFiles(files, () => {
+      if (count++ === failing) throw new Error('EIO')
+    })
+    try {
+      await work()
+    } catch {
+      const after = await readAll(files)
+      if (JSON.stringify(after) === JSON.stringify(before)) continue
+      throw new Error(`Operation ${failing} failed and left changes`)
+    } finally {
+      phone.files = files
+    }
+    if (count <= failing) return failing
+    throw new Error(`The work goes on although operation ${failing} fails`)
+  }
+}

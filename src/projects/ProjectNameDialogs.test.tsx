@@ -17,13 +17,13 @@ test('a rename that ends after its dialog was closed does not close the next one
   await wait(100)
   const field = document.querySelector('input')!
   fireEvent.change(field, { target: { value: 'Harbour' } })
-  const { move } = phone.files
+  const { apply } = phone.files
   let goOn = () => {}
-  phone.files.move = async (from, to) => {
+  phone.files.apply = async changes => {
     await new Promise<void>(resolve => {
       goOn = resolve
     })
-    return move.call(phone.files, from, to)
+    return apply.call(phone.files, changes)
   }
   press('generalOkBtn')
   await wait(100)

@@ -156,9 +156,10 @@ test.each([
   ['the labels', 'Label.json'],
   ['a result', 'A-0001'],
   ['an inspection', 'A-0009'],
+  ['what the cloud has to follow', 'QueueLogs'],
 ])('a copy fails and leaves nothing when the phone has no room for %s', async (_, file) => {
   platform.files = watchFiles(platform.files, ({ isChange, paths }) => {
-    const isFull = paths.some(path => path.includes('.copy') && path.includes(file))
+    const isFull = ['.copy', file].every(part => paths.some(path => path.includes(part)))
     if (isChange && isFull) throw new Error('ENOSPC')
   })
   const failure = await ProfileRepo.copyProject('Copy', 'Tower', true).catch(String)

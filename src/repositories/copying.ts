@@ -20,20 +20,16 @@ import {
   writeLabels,
 } from './jobFiles'
 import { readProjectSettings, writeProjectSettings } from './projectSettings'
-import { type FilePath, queueFile } from './queuedFiles'
+import { type FilePath, fileChange } from './queuedFiles'
+import { type QueuedChange, queueChange } from './queueLog'
 import { readEach } from './readEach'
 import { removeFileExtension } from './resultNames'
 
-/** Follows a copy, which takes minutes where there are thousands of results. */
+/** Follows a copy, which takes a while where there are thousands of results. */
 export interface CopyWatch {
   onProgress?: (copied: number, total: number) => void
   /** Ends the copy, of which nothing is left then. */
   signal?: AbortSignal
-}
-
-interface Copied {
-  userAction: UserAction
-  file: FilePath
 }
 
 /** Where copies lie until they are whole. Nobody can call a project so. */
@@ -65,30 +61,27 @@ export const renameInTurn = <T>(rename: () => Promise<T>): Promise<T> =>
 
 /**
  * Has a copy made out of sight and moves it to its place when it is whole: an app that ends meanwhile
- * leaves no half copy. Only then does the cloud hear of it.
+ * leaves no half copy. The cloud hears of it in the same step.
  */
 const makeWhole = (
   kind: typeof ActionFileType.PROJECTSETTING | typeof ActionFileType.JOBSETTING,
   target: FilePath,
-  make: () => Promise<Copied[]>,
+  make: () => Promise<QueuedChange[]>,
 ): Promise<true> =>
   inTurn(async (): Promise<true> => {
     if (await new StorageManager().folderExists(kind, target)) {
       throw new Error(`There is a "${target.ProfileName ?? target.ProjectName}" already`)
     }
     await discardUnfinished()
-    let copied: Copied[]
     try {
-      copied = await make()
-      await new StorageManager().moveFileOrFolder(
-        kind,
-        { ...target, ProjectName: UNFINISHED },
-        target,
-      )
+      const copied = await make()
+      await inOneStep(async storage => {
+        await storage.moveFileOrFolder(kind, { ...target, ProjectName: UNFINISHED }, target)
+        for (const change of copied) await queueChange(change, storage)
+      })
     } finally {
       await tidyUp()
     }
-    for (const { userAction, file } of copied) await queueFile(userAction, file)
     return true
   })
 
@@ -129,10 +122,10 @@ async function copyResults(
   names: readonly string[],
   job: ProjectProfileModel,
   { signal, onCopied }: { signal?: AbortSignal; onCopied?: (count: number) => void } = {},
-): Promise<Copied[]> {
+): Promise<QueuedChange[]> {
   const target = { ProjectName: UNFINISHED, ProfileName: job.ProfileName }
   await new StorageManager().makeFolder(ActionFileType.TESTRESULT, target)
-  const copied: Copied[] = []
+  const copied: QueuedChange[] = []
   for (let start = 0; start < names.length; start += GROUP) {
     signal?.throwIfAborted()
     const group = names.slice(start, start + GROUP)
@@ -142,7 +135,7 @@ async function copyResults(
         return { ...pathOfJob(job), TestResultName }
       }),
     )
-    copied.push(...sound.map(file => ({ userAction: UserAction.UPLOAD_TEST_RESULT, file })))
+    copied.push(...sound.map(file => fileChange(UserAction.UPLOAD_TEST_RESULT, file)))
     onCopied?.(group.length)
   }
   return copied
@@ -194,8 +187,8 @@ export const copyProject = (
       projectId: newIdentity(),
       projectModificationTime: Date.now(),
     })
-    const copied: Copied[] = [
-      { userAction: UserAction.CREATE_CLOUD_PROJECT, file: { ProjectName: newName } },
+    const copied: QueuedChange[] = [
+      fileChange(UserAction.CREATE_CLOUD_PROJECT, { ProjectName: newName }),
     ]
     let done = 0
     const onCopied = (count: number) => {
@@ -205,7 +198,7 @@ export const copyProject = (
     for (const [index, source] of jobs.entries()) {
       signal?.throwIfAborted()
       const job = await copyJobOfProject(source, newName)
-      copied.push({ userAction: UserAction.CREATE_CLOUD_JOB, file: pathOfJob(job) })
+      copied.push(fileChange(UserAction.CREATE_CLOUD_JOB, pathOfJob(job)))
       const names = results[index]
       if (names) copied.push(...(await copyResults(source, names, job, { signal, onCopied })))
     }
@@ -246,9 +239,9 @@ export const profileCopy = (
     }
     await inOneStep(async storage => {
       await storage.writeFile(copy, ActionFileType.JOBSETTING, target)
-      await writeLabels(storage, target, labels)
+      await writeLabels(target, labels, undefined, storage)
     })
-    const copied = [{ userAction: UserAction.CREATE_CLOUD_JOB, file: pathOfJob(copy) }]
+    const copied = [fileChange(UserAction.CREATE_CLOUD_JOB, pathOfJob(copy))]
     if (!hasResults) return copied
     return [...copied, ...(await copyResults(source, await listResults(source), copy))]
   })

@@ -64,12 +64,12 @@ export async function readJob(path: JobPath): Promise<ProjectProfileModel> {
   }
 }
 
-/** Has whatever still comes for a renamed job find it, and its file say the new names. */
-export async function noteRename(from: JobPath, to: JobPath): Promise<void> {
-  const job = await readJob(to)
+/** Has whatever still comes for a renamed job find it. */
+export function noteRename(Id: string | undefined, from: JobPath, to: JobPath): void {
+  // The record in use knows what a lost file does not say.
+  const known = Id ?? (isCurrentJob(from) ? CurrentProfile.Id : undefined)
   // A new job has no identity yet, and must not be taken for this one.
-  if (job.Id) renamed.set(keyOf(job.Id, from), to)
-  await new StorageManager().writeFile(job, ActionFileType.JOBSETTING, to)
+  if (known) renamed.set(keyOf(known, from), to)
 }
 
 interface ChangeOptions {
@@ -139,10 +139,10 @@ export async function readLabels(path: JobPath): Promise<string[]> {
 }
 
 export async function writeLabels(
-  storage: StorageManager,
   path: JobPath,
   labels: readonly string[],
   CurrentLabel = labels[0] ?? '',
+  storage = new StorageManager(),
 ): Promise<void> {
   await storage.writeFile(labels, ActionFileType.LABELS, path)
   await storage.writeFile({ CurrentLabel }, ActionFileType.CURRENTLABEL, path)
@@ -182,7 +182,7 @@ export async function updateLabelFiles(
   const path = pathOfJob(job)
   const scheme = job.LabelScheme
   const type = scheme?.LabelSchmeType
-  if (type === LabelSchemeType.ADHOCLABEL) return writeLabels(storage, path, [])
+  if (type === LabelSchemeType.ADHOCLABEL) return writeLabels(path, [], '', storage)
   const isSimple = type === LabelSchemeType.SIMPLELABEL
   if (!isSimple && type !== LabelSchemeType.IMPORTLABEL) return
   const found: unknown = await storage.readIfSound(ActionFileType.LABELS, path)
@@ -198,12 +198,12 @@ export async function updateLabelFiles(
     logError(text, LogCategory.ACTION, error)
     return
   }
-  if (!hasSameEnds && !isFromCloud) return writeLabels(storage, path, labels)
+  if (!hasSameEnds && !isFromCloud) return writeLabels(path, labels, undefined, storage)
   // A job that is new here has no such file.
   const current = await storage.readIfSound(ActionFileType.CURRENTLABEL, path)
   const reached = current?.CurrentLabel ?? ''
   const corrected = hasSameEnds ? labels[stored.indexOf(reached)] : undefined
-  await writeLabels(storage, path, labels, labels.includes(reached) ? reached : corrected)
+  await writeLabels(path, labels, labels.includes(reached) ? reached : corrected, storage)
 }
 
 // Results

@@ -6,20 +6,20 @@ import { logError } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { FileType } from '../storage/paths'
 import { inOneStep, StorageManager } from '../storage/storageManager'
-import { copyProject, profileCopy, renameInTurn } from './copying'
+import { copyProject, profileCopy } from './copying'
 import {
   changeJobInTurn,
   generateValuesBetween,
   isCurrentJob,
   isInspectionOnly,
   type JobPath,
-  noteRename,
   pathOfJob,
   readJob,
   readJobs,
   updateLabelFiles,
 } from './jobFiles'
 import { readProjectSettings } from './projectSettings'
+import { renameJob } from './renaming'
 
 async function isKeptFromCloud(projectName: string): Promise<boolean> {
   try {
@@ -87,23 +87,7 @@ export const ProfileRepo = {
 
   getDataWithProjectID_ex: readJobs,
 
-  /** False when there is no job of the old name. */
-  update_ProfileName: (newName: string, oldName: string, ProjectName: string): Promise<boolean> =>
-    renameInTurn(async () => {
-      const storage = new StorageManager()
-      const oldPath = { ProjectName, ProfileName: oldName }
-      if (!(await storage.folderExists(ActionFileType.JOBSETTING, oldPath))) return false
-      await storage.renameFileOrFolder(ActionFileType.JOBSETTING, oldPath, newName)
-      // With its folder the job is renamed; whoever reads its file takes the name from there.
-      await noteRename(oldPath, { ProjectName, ProfileName: newName }).catch(error =>
-        logError(
-          `The file of the renamed job ${newName} is not updated`,
-          LogCategory.ACTION,
-          error,
-        ),
-      )
-      return true
-    }),
+  update_ProfileName: renameJob,
 
   /** Deletes jobs for good, with their results. */
   async deleteWithID(names: readonly string[], ProjectName: string): Promise<void> {

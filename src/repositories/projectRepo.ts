@@ -1,19 +1,18 @@
 import { getCreator, isCloudMember, isCloudUser, isManager } from '../core/cloudUser'
-import { ActionFileType, LogCategory, type Role } from '../core/constants'
+import { ActionFileType, type Role } from '../core/constants'
 import { CurrentUser } from '../core/current'
 import { newIdentity } from '../core/identity'
-import { logError, logInfo } from '../core/log'
+import { logInfo } from '../core/log'
 import type { ProjectListEntry } from '../core/records'
 import { StorageManager, type StoredProjectSettings } from '../storage/storageManager'
-import { renameInTurn } from './copying'
-import { listJobs, noteRename } from './jobFiles'
 import {
   getAllTestedCount,
   getProjectLabelSchemeInfo,
   getTotalTestResultCountForProject,
 } from './projectCounts'
-import { changeProjectSettings, readProjectSettings, writeProjectSettings } from './projectSettings'
+import { readProjectSettings, writeProjectSettings } from './projectSettings'
 import { readEach } from './readEach'
+import { renameProject } from './renaming'
 
 /** What a project from the cloud brings along. */
 interface CreateProjectOptions {
@@ -47,32 +46,6 @@ async function readAllSettings(): Promise<(StoredProjectSettings & { Name: strin
     Name,
   }))
   return projects.filter(({ Users }) => Users)
-}
-
-// Renaming
-
-const logStaleFile = (projectName: string, file: string) => (error: unknown) =>
-  logError(
-    `${file} of the renamed project ${projectName} is not updated`,
-    LogCategory.ACTION,
-    error,
-  )
-
-const stampRename = (projectName: string): Promise<void> =>
-  changeProjectSettings(projectName, settings => ({
-    ...settings,
-    projectModificationTime: Date.now(),
-  })).catch(logStaleFile(projectName, 'The settings file'))
-
-async function renameInJobs(projectName: string, oldName: string): Promise<void> {
-  const jobs = await listJobs(projectName).catch(logStaleFile(projectName, 'The job list'))
-  await Promise.all(
-    (jobs ?? []).map(path =>
-      noteRename({ ...path, ProjectName: oldName }, path).catch(
-        logStaleFile(projectName, `The job ${path.ProfileName}`),
-      ),
-    ),
-  )
 }
 
 /** Every operation on projects. */
@@ -138,18 +111,7 @@ export const ProjectRepo = {
     })
   },
 
-  /** False when there is no project of the old name. */
-  update_proName: (newName: string, oldName: string): Promise<boolean> =>
-    renameInTurn(async () => {
-      const storage = new StorageManager()
-      const oldPath = { ProjectName: oldName }
-      if (!(await storage.folderExists(ActionFileType.PROJECTSETTING, oldPath))) return false
-      await storage.renameFileOrFolder(ActionFileType.PROJECTSETTING, oldPath, newName)
-      // With its folder the project is renamed. A job file that keeps the old name does no harm:
-      // whoever reads it takes the project from the folder.
-      await Promise.all([stampRename(newName), renameInJobs(newName, oldName)])
-      return true
-    }),
+  update_proName: renameProject,
 
   getProjectLabelSchemeInfo,
   getTotalTestResultCountForProject,

@@ -3,7 +3,8 @@ import { oneAtATime } from '../platform/oneAtATime'
 import { StorageManager, type StoredProjectSettings } from '../storage/storageManager'
 import { queueFile } from './queuedFiles'
 
-const inTurn = oneAtATime()
+/** The lock for whatever changes a project's settings or moves them. */
+export const changeSettingsInTurn = oneAtATime()
 
 export const readProjectSettings = (ProjectName: string): Promise<StoredProjectSettings> =>
   new StorageManager().readFile(ActionFileType.PROJECTSETTING, { ProjectName })
@@ -12,7 +13,7 @@ export const writeProjectSettings = (
   ProjectName: string,
   settings: StoredProjectSettings,
 ): Promise<true> =>
-  inTurn(() =>
+  changeSettingsInTurn(() =>
     new StorageManager().writeFile(settings, ActionFileType.PROJECTSETTING, { ProjectName }),
   )
 
@@ -25,7 +26,7 @@ export const changeProjectSettings = (
   change: (settings: StoredProjectSettings) => StoredProjectSettings | undefined,
   userAction?: UserAction,
 ): Promise<void> =>
-  inTurn(async () => {
+  changeSettingsInTurn(async () => {
     const storage = new StorageManager()
     // A file would bring a deleted project back.
     if (!(await storage.folderExists(ActionFileType.PROJECTSETTING, { ProjectName }))) {

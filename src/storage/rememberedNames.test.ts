@@ -16,7 +16,7 @@ test('names are right after every kind of change, and the folder is listed once'
   expect(before).toContain('I1 a')
   expect(await look()).toEqual(['I1 a', 'I1 b'])
   await files.moveFileOrFolder('Job/Results/I1 a', 'Job/Results/I1 c')
-  await files.copyFileOrFolder('Job/Results/I1 c', 'Job/Results/I1 d')
+  await files.copyFile('Job/Results/I1 c', 'Job/Results/I1 d')
   await files.deleteFileOrFolder('Job/Results/I1 b')
   expect(await look()).toEqual(['I1 c', 'I1 d'])
   await inOneStep(async ({ changer }) => {
