@@ -112,3 +112,34 @@ test('of 5,000 projects only those in sight are drawn, and none is missing while
   await projects.search('4999')
   await expect.poll(() => projects.rows.allInnerTexts()).toEqual(['Project 4999'])
 })
+
+test('a job that has lost its file makes way for another one, says so, and can be restored', async () => {
+  const hub = await openTestHub(multimode)
+  const { app } = hub
+  await hub.setReference('Loopback')
+  const live = await hub.startAutoTest()
+  await live.save()
+  await live.saved.getByText('A-0002').waitFor()
+  const folder = `${PROJECTS}/Tower/Riser`
+  await app.ask(
+    async ({ files }, [from, to]) => {
+      await files.copy(from!, to!)
+    },
+    [`${PROJECTS}/Local Default/${multimode.job}`, folder],
+  )
+  await openRoutes(app, { name: 'NewHomeScreen' })
+  const home = new Home(app)
+  await (await home.openProjects()).open('Tower')
+  await home.job.getByText('Riser').waitFor()
+
+  await app.ask(({ files }, file) => files.remove(file!), `${folder}/jobsettings.json`)
+  await app.restart()
+  const notice = app.byTestId('PopupModal')
+  await notice.getByText(`Tests now go to ${multimode.job} in Local Default.`).waitFor()
+  await app.screenshot('lost job')
+  await notice.getByText('Restore', { exact: true }).click()
+  await home.job.getByText('Riser').waitFor()
+  expect(await notice.count()).toBe(0)
+  await app.restart()
+  await home.job.getByText('Riser').waitFor()
+})

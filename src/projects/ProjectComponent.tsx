@@ -10,6 +10,7 @@ import { IMAGE_CONSTANT } from '../ui/images'
 import { CommonActions, hasRoute, useFocusEffect, useNavigation } from '../ui/navigation'
 import { Picture } from '../ui/Picture'
 import { Section } from '../ui/Section'
+import { LostJobNotice } from './LostJobNotice'
 import styles from './ProjectComponent.module.css'
 import { useJobCounts, useProjectCounts } from './useHomeCounts'
 
@@ -169,6 +170,7 @@ export function ProjectComponent() {
         </TourZone>
       )}
       <JobCard />
+      <LostJobNotice />
     </Section>
   )
 }

@@ -1,25 +1,24 @@
 import { LogCategory } from '../core/constants'
 import { logError, logInfo } from '../core/log'
 import { store } from '../core/store'
-import { listJobs } from '../repositories/jobFiles'
-import { ProfileRepo } from '../repositories/profileRepo'
+import { readListedJobs } from '../repositories/jobFiles'
 import { changeCurrentlyActiveProjectAndProfile } from './currentJob'
+import { tellOfLostJob } from './lostJob'
 
 /**
- * Makes the first job of a project the current one. False when that job cannot be read; a project
- * without jobs changes nothing.
+ * Makes the first job of a project that can be read the current one, and tells of one before it that
+ * cannot. False when the phone does not know the jobs; a project without any changes nothing.
  */
 export async function chooseProject(projectName: string): Promise<boolean> {
   try {
-    const [first] = await listJobs(projectName)
-    if (!first) return true
-    const job = await ProfileRepo.getProjectProfile(projectName, first.ProfileName)
-    if (!job.ProfileType) {
-      const place = `ProjectName:: ${projectName} ProfileName:: ${first.ProfileName}`
-      throw new Error(`Select current job failed because project profile is empty. ${place}`)
+    const jobs = await readListedJobs(projectName)
+    const job = jobs.find(({ record }) => record?.ProfileType)?.record
+    if (job) {
+      await changeCurrentlyActiveProjectAndProfile(store.dispatch, projectName, job)
+      logInfo('Select current job.', LogCategory.DATABASE)
     }
-    await changeCurrentlyActiveProjectAndProfile(store.dispatch, projectName, job)
-    logInfo('Select current job.', LogCategory.DATABASE)
+    const [first] = jobs
+    if (first && first.record !== job) await tellOfLostJob(first)
     logInfo('Navigate job details screen.')
     return true
   } catch (error) {

@@ -1,14 +1,13 @@
 import type { Dispatch } from 'redux'
-import { LogCategory, ProfileType, UserAction } from '../core/constants'
+import { LogCategory, ProfileType } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { logError, logInfo } from '../core/log'
 import { LastUsedProjectJobInfo, type ProjectProfileModel } from '../core/records'
 import type { AppAction } from '../core/store'
 import { oneAtATime } from '../platform/oneAtATime'
 import { platform } from '../platform/platform'
-import { changeJob, pathOfJob } from '../repositories/jobFiles'
+import { changeJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
-import { queueFile } from '../repositories/queuedFiles'
 
 export const LAST_USED_JOB_KEY = 'lastUsedProjectJob'
 
@@ -107,10 +106,8 @@ export async function saveCurrentJob(
   changes: Partial<ProjectProfileModel>,
   { isWrittenFirst = false, isQueued = false }: SaveOptions = {},
 ): Promise<void> {
-  const known = CurrentProfile
-  await changeJob(known, job => ({ ...job, ...changes }), {
+  await changeJob(CurrentProfile, job => ({ ...job, ...changes }), {
     isWrittenFirst,
-    write: ProfileRepo.createProfile,
+    write: job => ProfileRepo.createProfile(job, false, { isQueued }),
   })
-  if (isQueued) await queueFile(UserAction.CREATE_CLOUD_JOB, pathOfJob(known))
 }

@@ -8,6 +8,7 @@ import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { chooseProject } from './chooseProject'
 import { getLastUsedJob } from './currentJob'
+import { lostJob } from './lostJob'
 import { canRename, createProjectList } from './projectList'
 import { findNameFault, renameProject } from './projectNames'
 import { copyTemplateJob } from './templateJobs'
@@ -120,18 +121,19 @@ describe('renaming a project', () => {
   })
 })
 
-test('a project is chosen by its first job; one that cannot be read changes nothing', async () => {
+test('a project is chosen by its first job that can be read, and one before it is told of', async () => {
   await createProject('Empty')
   await createProject('Broken', 'Job 1', 'Job 2')
   await platform.files.write('Marvex/Projects/Broken/Job 1/jobsettings.json', '{')
   setCurrentProfile({ ...CurrentProfile, ProfileName: 'Before' })
   const outcomes = []
-  for (const name of ['Empty', 'Broken', 'Tower']) {
-    outcomes.push([await chooseProject(name), CurrentProfile.ProfileName])
+  for (const name of ['Missing', 'Empty', 'Tower', 'Broken']) {
+    outcomes.push([await chooseProject(name), CurrentProfile.ProfileName, lostJob.read()])
   }
   expect(outcomes).toEqual([
-    [true, 'Before'],
-    [false, 'Before'],
-    [true, 'Floor 1'],
+    [false, 'Before', undefined],
+    [true, 'Before', undefined],
+    [true, 'Floor 1', undefined],
+    [true, 'Job 2', { ProjectName: 'Broken', ProfileName: 'Job 1', canReturn: true }],
   ])
 })

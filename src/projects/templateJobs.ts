@@ -240,7 +240,7 @@ export const defaultJobs: readonly ProjectProfileModel[] = [
   ...(isMPOFeatureEnabled ? [FiberMPOProfile] : []),
 ]
 
-const templateOfType: Partial<Record<ProfileType, ProjectProfileModel>> = {
+export const templateOfType: Partial<Record<ProfileType, ProjectProfileModel>> = {
   [ProfileType.MMF]: FiberMMProfile,
   [ProfileType.SMF]: FiberSMProfile,
   [ProfileType.ATF]: FiberATProfile,
@@ -290,4 +290,13 @@ export function applyDefaultFiberCertificationLimits(limits: readonly LimitModel
 /** Must have ended before a template is used. Limits that the user added do not count. */
 export async function initializeDefaultFiberLimits(): Promise<void> {
   applyDefaultFiberCertificationLimits(await LimitRepo.getCertificationMasterData())
+}
+
+/** A copy of a template. It rejects as long as the master data do not give its limit. */
+export async function createFromTemplate(
+  template: ProjectProfileModel,
+): Promise<ProjectProfileModel> {
+  const hasLimit = !template.Limit.Standard || hasLosses(template.Limit)
+  if (!hasLimit) await initializeDefaultFiberLimits()
+  return deepCopy(template)
 }

@@ -1,13 +1,12 @@
 // The files of one job: its record, its list of labels and its current label.
 import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { logError } from '../core/log'
+import { logError, toJson } from '../core/log'
 import type { LabelModel, ProjectProfileModel } from '../core/records'
 import { oneAtATime } from '../platform/oneAtATime'
 import { hasCombinedPrefix, hasInspectionPrefix } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import { getLabelRange } from './labelRanges'
-import { readEach } from './readEach'
 
 export interface JobPath {
   ProjectName: string
@@ -85,6 +84,19 @@ let changes = 0
 const writeJob = (job: ProjectProfileModel): Promise<unknown> =>
   new StorageManager().writeFile(job, ActionFileType.JOBSETTING, pathOfJob(job))
 
+/** Undefined for a job that has no sound file. */
+async function findJob(path: JobPath): Promise<ProjectProfileModel | undefined> {
+  const isSound = await new StorageManager().readIfSound(ActionFileType.JOBSETTING, path)
+  return isSound && readJob(path)
+}
+
+/** The record that the app has built in was never stored, and must not replace the job of its name. */
+async function adoptStoredJob(): Promise<void> {
+  if (CurrentProfile.Id) return
+  const stored = await findJob(pathOfJob(CurrentProfile))
+  if (stored?.Id && isCurrentJob(pathOfJob(stored))) setCurrentProfile(stored)
+}
+
 /**
  * Changes a job in its file, and in the app's record whenever it is the current one. Of a job whose
  * file is gone, `known` is written. A change that is made twice must be the same as once.
@@ -102,10 +114,9 @@ export async function changeJob(
   // The job may have been read anew in the meantime, and lack the change.
   const renew = () => (isMade && number < changes ? CurrentProfile : change(CurrentProfile))
   await changeJobInTurn(async () => {
+    if (isCurrent()) await adoptStoredJob()
     // What was saved before this may have come into the job only now.
-    const job = isCurrent()
-      ? { ...renew() }
-      : change(await readJob(pathOfJob(known)).catch(() => known))
+    const job = isCurrent() ? { ...renew() } : change((await findJob(pathOfJob(known))) ?? known)
     await write(job)
     // Another job may have become the current one in the meantime, or this one have been changed again.
     if (!isCurrent()) return
@@ -115,22 +126,44 @@ export async function changeJob(
   })
 }
 
-/** The folders of a project that hold a job, in the order in which the phone lists them. */
+/** An empty folder is no job. One that has lost its record still has labels or results. */
+async function isJob(path: JobPath): Promise<boolean> {
+  const storage = new StorageManager()
+  if (await storage.folderExists(ActionFileType.JOBSETTINGSFILE, path)) return true
+  if (await storage.folderExists(ActionFileType.TESTRESULTFOLDER, path)) return true
+  return (await storage.getFileList(ActionFileType.JOBSETTING, path)).length > 0
+}
+
+/** Where the jobs of a project lie, in the order in which the phone lists them. */
 export async function listJobs(ProjectName: string): Promise<JobPath[]> {
   const storage = new StorageManager()
   const folders = await storage.getFolderList(ActionFileType.JOBSETTING, { ProjectName })
   const paths = folders.map(({ name }) => ({ ProjectName, ProfileName: name }))
-  const areJobs = await Promise.all(
-    paths.map(path =>
-      storage.folderExists(ActionFileType.JOBSETTINGSFILE, path).catch(() => false),
-    ),
-  )
+  const areJobs = await Promise.all(paths.map(isJob))
   return paths.filter((_, i) => areJobs[i])
 }
 
-/** The jobs of a project that can be read, in the order of their folders. */
+export interface ListedJob extends JobPath {
+  /** Undefined when its file is lost, broken, or cannot be read just now. */
+  record?: ProjectProfileModel
+}
+
+/** All jobs of a project; one that cannot be read must not be missing, for its results are there. */
+export async function readListedJobs(projectName: string): Promise<ListedJob[]> {
+  const paths = await listJobs(projectName)
+  const records = await Promise.all(
+    paths.map(path =>
+      readJob(path).catch(error =>
+        logError(`The job ${toJson(path)} cannot be read`, LogCategory.DATABASE, error),
+      ),
+    ),
+  )
+  return paths.map((path, i) => ({ ...path, record: records[i] || undefined }))
+}
+
+/** The records of a project's jobs, without those that cannot be read. */
 export const readJobs = async (projectName: string): Promise<ProjectProfileModel[]> =>
-  readEach(await listJobs(projectName), readJob)
+  (await readListedJobs(projectName)).flatMap(({ record }) => record ?? [])
 
 export async function readLabels(path: JobPath): Promise<string[]> {
   const labels: unknown = await new StorageManager().readFile(ActionFileType.LABELS, path)
@@ -198,7 +231,8 @@ export async function updateLabelFiles(
     logError(text, LogCategory.ACTION, error)
     return
   }
-  if (!hasSameEnds && !isFromCloud) return writeLabels(path, labels, undefined, storage)
+  // A lost list comes back as it was; another one begins at its first label.
+  if (found && !hasSameEnds && !isFromCloud) return writeLabels(path, labels, undefined, storage)
   // A job that is new here has no such file.
   const current = await storage.readIfSound(ActionFileType.CURRENTLABEL, path)
   const reached = current?.CurrentLabel ?? ''

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { ActionFileType, LabelSchemeType, Role } from '../core/constants'
 import { setCurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
@@ -6,7 +6,7 @@ import { deepCopy } from '../core/json'
 import { LoggerManager } from '../core/logger'
 import type { LabelModel, ProjectProfileModel } from '../core/records'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
-import { watchFiles } from '../platform/watchedFiles'
+import { failAtEachOperation, readAll, watchFiles } from '../platform/watchedFiles'
 import { copyTemplateJob } from '../projects/templateJobs'
 import { StorageManager } from '../storage/storageManager'
 import { ProfileRepo } from './profileRepo'
@@ -248,10 +248,14 @@ describe('the jobs of a project', () => {
     expect(stored.ProfileName).toBe('Three')
   })
 
-  test('are renamed although the job file cannot be written', async () => {
-    vi.spyOn(platform.files, 'write').mockRejectedValue(new Error('full'))
-    expect(await ProfileRepo.update_ProfileName('Three', 'One', 'Tower')).toBe(true)
+  test('are renamed with their files and the entries for the cloud, or not at all', async () => {
+    const rename = () => ProfileRepo.update_ProfileName('Three', 'One', 'Tower')
+    expect(await failAtEachOperation(platform, rename)).toBeGreaterThan(1)
     expect(await listNames()).toEqual(['Three', 'Two'])
+    const entries = await readAll(platform.files, 'Marvex/QueueLogs')
+    expect(Object.values(entries).map(text => JSON.parse(text).Data?.Path)).toEqual(
+      expect.arrayContaining(['Projects/Tower/One', 'Projects/Tower/Three/jobsettings.json']),
+    )
   })
 
   test('are deleted by name only', async () => {
@@ -292,24 +296,10 @@ describe('renaming a result of the current job', () => {
     const ID = 'FI1$&A-1$&Pass*$&3$&5$&1000'
     const result = { ID, Id: 'A-1', ProjectProfileDetail: deepCopy(job) }
     await storage.writeFile(result, ActionFileType.TESTRESULT, path, false, inspection)
-    const { files } = platform
-    const read = async () => {
-      const all = await files.list(`${folder}/TestResults`)
-      return Promise.all(all.map(async ({ path }) => [path, await files.readText(path)]))
-    }
-    const before = await read()
-    let isDone = false
-    for (let last = 0; !isDone; last++) {
-      let count = 0
-      platform.files = watchFiles(files, () => {
-        if (count++ === last) throw new Error('EIO')
-      })
-      const failure = await ProfileRepo.updateStartCable(newName('FI1'), ID).catch(String)
-      isDone = failure === true
-      if (!isDone) expect(await read()).toEqual(before)
-    }
-    const [renamed] = await read()
-    expect(renamed![1]).toContain(JSON.stringify(inspection))
+    const rename = () => ProfileRepo.updateStartCable(newName('FI1'), ID)
+    expect(await failAtEachOperation(platform, rename)).toBeGreaterThan(1)
+    const files = await readAll(platform.files, `${folder}/TestResults`)
+    expect(Object.values(files)).toEqual([expect.stringContaining(JSON.stringify(inspection))])
   })
 
   test('moves an inspection without a test as it is', async () => {

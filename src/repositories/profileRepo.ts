@@ -1,5 +1,5 @@
 import { getCreator, isCloudMember, isManager } from '../core/cloudUser'
-import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
+import { ActionFileType, LabelSchemeType, LogCategory, UserAction } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { newIdentity } from '../core/identity'
 import { logError } from '../core/log'
@@ -16,9 +16,12 @@ import {
   pathOfJob,
   readJob,
   readJobs,
+  readListedJobs,
   updateLabelFiles,
 } from './jobFiles'
 import { readProjectSettings } from './projectSettings'
+import { fileChange } from './queuedFiles'
+import { queueChange } from './queueLog'
 import { renameJob } from './renaming'
 
 async function isKeptFromCloud(projectName: string): Promise<boolean> {
@@ -62,9 +65,13 @@ async function takeProgress(job: ProjectProfileModel, path: JobPath): Promise<bo
 export const ProfileRepo = {
   /**
    * Saves a job, new or not. The record is changed to what was written. A job from the cloud keeps its
-   * own times and is dropped when the phone's copy is not older.
+   * own times and is dropped when the phone's copy is not older. One that is queued goes to the cloud.
    */
-  async createProfile(job: ProjectProfileModel, isFromCloud = false): Promise<true> {
+  async createProfile(
+    job: ProjectProfileModel,
+    isFromCloud = false,
+    { isQueued = false } = {},
+  ): Promise<true> {
     const path = pathOfJob(job)
     try {
       if (!job.Id && !isFromCloud) job.Id = newIdentity()
@@ -73,6 +80,7 @@ export const ProfileRepo = {
       await inOneStep(async storage => {
         await storage.writeFile(job, ActionFileType.JOBSETTING, path, isFromCloud)
         await updateLabelFiles(storage, job, isFromCloud)
+        if (isQueued) await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, path), storage)
       })
     } catch (error) {
       logError('ERROR IN CREATING PROFILE FOLDER:::', LogCategory.ACTION, error)
@@ -86,6 +94,9 @@ export const ProfileRepo = {
     readJob({ ProjectName, ProfileName }),
 
   getDataWithProjectID_ex: readJobs,
+
+  /** With the jobs whose records are lost. */
+  listAll: readListedJobs,
 
   update_ProfileName: renameJob,
 

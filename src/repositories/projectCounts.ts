@@ -1,7 +1,7 @@
 // How far the tests of a project have come.
 import { LabelSchemeType, TestType } from '../core/constants'
 import { reportFailure } from '../core/log'
-import { type JobPath, pathOfJob, readJobs, readLabels } from './jobFiles'
+import { type JobPath, type ListedJob, readLabels, readListedJobs } from './jobFiles'
 import { filterByBaseLabels, listResultFiles } from './resultCounts'
 import { parseFileName } from './resultNames'
 
@@ -19,10 +19,21 @@ export interface ProjectLabelSchemeInfo {
   hasCountableJobs: boolean
 }
 
+/** A job that has lost its record still counts: only ad hoc jobs have no labels. */
+async function typeOfLabels({ record, ...path }: ListedJob): Promise<LabelSchemeType | undefined> {
+  if (record) return record.LabelScheme?.LabelSchmeType
+  const labels = await readLabels(path).catch(() => undefined)
+  if (!labels) return undefined
+  return labels.length > 0 ? LabelSchemeType.IMPORTLABEL : LabelSchemeType.ADHOCLABEL
+}
+
 async function readSchemes(projectName: string): Promise<ProjectLabelSchemeInfo> {
-  const allJobs = (await readJobs(projectName)).map(job => ({
-    ...pathOfJob(job),
-    labelSchemeType: job.LabelScheme?.LabelSchmeType,
+  const jobs = await readListedJobs(projectName)
+  const types = await Promise.all(jobs.map(typeOfLabels))
+  const allJobs = jobs.map(({ ProjectName, ProfileName }, i) => ({
+    ProjectName,
+    ProfileName,
+    labelSchemeType: types[i],
   }))
   const ofType = (...types: LabelSchemeType[]) =>
     allJobs.filter(({ labelSchemeType: type }) => type && types.includes(type))

@@ -3,6 +3,7 @@ import { ActionFileType, LabelSchemeType, Role, UserAction } from '../core/const
 import { setCurrentUser } from '../core/current'
 import type { UserInfo } from '../core/records'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { failAtEachOperation, readAll, watchFiles } from '../platform/watchedFiles'
 import { copyTemplateJob } from '../projects/templateJobs'
 import { StorageManager } from '../storage/storageManager'
 import { ProfileRepo } from './profileRepo'
@@ -166,7 +167,14 @@ describe('renaming a project', () => {
     expect(stored.Project.Name).toBe('B')
   })
 
-  test('stands although a job file cannot be rewritten, and its jobs know where they are', async () => {
+  test('changes all of it or nothing', async () => {
+    const rename = () => ProjectRepo.update_proName('B', 'A')
+    expect(await failAtEachOperation(platform, rename)).toBeGreaterThan(1)
+    const projects = await readAll(platform.files, 'Marvex/Projects')
+    expect(Object.keys(projects).filter(path => !path.includes('Projects/B/'))).toEqual([])
+  })
+
+  test('stands beside a broken job, and its jobs know where they are', async () => {
     const broken = 'Marvex/Projects/A/Two/jobsettings.json'
     const text = await platform.files.readText(broken)
     await platform.files.write(broken, '{')
@@ -177,6 +185,17 @@ describe('renaming a project', () => {
       ['One', 'B'],
       ['Two', 'B'],
     ])
+  })
+
+  test('writes once, however many jobs there are', async () => {
+    for (let i = 0; i < 60; i++) await createJob('A', `Job ${i}`)
+    const { files } = platform
+    let writes = 0
+    platform.files = watchFiles(files, ({ isChange }) => {
+      if (isChange) writes++
+    })
+    await ProjectRepo.update_proName('B', 'A')
+    expect(writes).toBe(1)
   })
 
   test('needs a project, and a name that is free', async () => {

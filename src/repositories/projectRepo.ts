@@ -1,5 +1,5 @@
 import { getCreator, isCloudMember, isCloudUser, isManager } from '../core/cloudUser'
-import { ActionFileType, type Role } from '../core/constants'
+import { ActionFileType, type Role, UserAction } from '../core/constants'
 import { CurrentUser } from '../core/current'
 import { newIdentity } from '../core/identity'
 import { logInfo } from '../core/log'
@@ -23,6 +23,8 @@ interface CreateProjectOptions {
   projectId?: string
   projectModificationTime?: number
   createdBy?: string
+  /** Has the cloud follow. */
+  isQueued?: boolean
 }
 
 /** One member's role in a project; both are empty for a project without members. */
@@ -65,8 +67,8 @@ export const ProjectRepo = {
       projectId: options.projectId || newIdentity(),
       projectModificationTime: options.projectModificationTime ?? Date.now(),
     }
-    await ProjectRepo.createProjectFolder({ Name })
-    await writeProjectSettings(Name, settings)
+    const queued = options.isQueued ? UserAction.CREATE_CLOUD_PROJECT : undefined
+    await writeProjectSettings(Name, settings, queued)
     logInfo(`Created Project With Id:: ${settings.projectId}, Name:: ${Name}`)
     return true
   },

@@ -1,7 +1,8 @@
 import { ActionFileType, QueueActionType, type UserAction } from '../core/constants'
 import { oneAtATime } from '../platform/oneAtATime'
-import { StorageManager, type StoredProjectSettings } from '../storage/storageManager'
-import { queueFile } from './queuedFiles'
+import { inOneStep, StorageManager, type StoredProjectSettings } from '../storage/storageManager'
+import { fileChange } from './queuedFiles'
+import { queueChange } from './queueLog'
 
 /** The lock for whatever changes a project's settings or moves them. */
 export const changeSettingsInTurn = oneAtATime()
@@ -9,13 +10,23 @@ export const changeSettingsInTurn = oneAtATime()
 export const readProjectSettings = (ProjectName: string): Promise<StoredProjectSettings> =>
   new StorageManager().readFile(ActionFileType.PROJECTSETTING, { ProjectName })
 
+/** With a user action the cloud follows. */
+const write = (
+  ProjectName: string,
+  settings: StoredProjectSettings,
+  userAction?: UserAction,
+  action?: QueueActionType,
+): Promise<void> =>
+  inOneStep(async storage => {
+    await storage.writeFile(settings, ActionFileType.PROJECTSETTING, { ProjectName })
+    if (userAction) await queueChange(fileChange(userAction, { ProjectName }, action), storage)
+  })
+
 export const writeProjectSettings = (
   ProjectName: string,
   settings: StoredProjectSettings,
-): Promise<true> =>
-  changeSettingsInTurn(() =>
-    new StorageManager().writeFile(settings, ActionFileType.PROJECTSETTING, { ProjectName }),
-  )
+  userAction?: UserAction,
+): Promise<void> => changeSettingsInTurn(() => write(ProjectName, settings, userAction))
 
 /**
  * Changes a project's settings without losing a change made at the same time. With a user action the
@@ -33,7 +44,5 @@ export const changeProjectSettings = (
       throw new Error(`There is no project "${ProjectName}"`)
     }
     const changed = change(await readProjectSettings(ProjectName))
-    if (!changed) return
-    await storage.writeFile(changed, ActionFileType.PROJECTSETTING, { ProjectName })
-    if (userAction) await queueFile(userAction, { ProjectName }, QueueActionType.MODIFIED)
+    if (changed) await write(ProjectName, changed, userAction, QueueActionType.MODIFIED)
   })

@@ -10,7 +10,6 @@ import {
   setSetRefDetailInfo,
   setSimplexSetRefInfo,
 } from '../core/current'
-import { setCurrentProfile } from '../core/currentProfile'
 import { logError, logInfo } from '../core/log'
 import { LoggerManager } from '../core/logger'
 import { pause } from '../core/pause'
@@ -18,14 +17,13 @@ import type { UserInfo } from '../core/records'
 import { type RootState, store } from '../core/store'
 import { loadFirmwareFiles } from '../drivers/firmwareFiles'
 import { platform } from '../platform/platform'
-import { openDefaultJob } from '../projects/defaultData'
+import { reopenJob } from '../projects/lostJob'
 import { initializeDefaultFiberLimits } from '../projects/templateJobs'
 import { CablesRepo } from '../repositories/cablesRepo'
 import { ConnectorsRepo } from '../repositories/connectorsRepo'
 import { clearUnfinishedCopy } from '../repositories/copying'
 import { LimitRepo } from '../repositories/limitRepo'
 import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../repositories/networkRepos'
-import { ProfileRepo } from '../repositories/profileRepo'
 import { TriggerManager } from '../repositories/syncState'
 import { applyDemoModeState } from '../settings/demoMode'
 import { checkAppVersionAndSyncDefaultProfiles, firstTimeLoding } from './firstRun'
@@ -73,19 +71,11 @@ async function trimLog(): Promise<void> {
   }
 }
 
-/**
- * A job that is gone or broken gives way to the stored default job. The built-in one bears the same
- * name and would overwrite it with the next result.
- */
-async function restoreCurrentJob({ profileInfo }: RootState): Promise<void> {
-  const { projectProfileId, currentProfileId } = profileInfo
-  try {
-    setCurrentProfile(await ProfileRepo.getProjectProfile(projectProfileId, currentProfileId))
-  } catch (error) {
-    logFailure('Error In Get Project Profile : ', error)
-    await openDefaultJob().catch(reason => logFailure('Error In Get Project Profile : ', reason))
-  }
-}
+const reopenCurrentJob = ({ profileInfo }: RootState): Promise<void> =>
+  reopenJob({
+    ProjectName: profileInfo.projectProfileId,
+    ProfileName: profileInfo.currentProfileId,
+  })
 
 /** Simulated testers never survive a restart: the next test is a real one. */
 function restoreSettings({ settingInfo }: RootState): void {
@@ -192,17 +182,21 @@ export async function runStartup(): Promise<void> {
   const saved = store.getState()
   resetTransientState(saved)
   try {
-    await initializeDefaultFiberLimits()
+    // Without them no default job is made in this run; all else goes on.
+    await initializeDefaultFiberLimits().catch(error =>
+      logFailure('The limits of the default jobs cannot be read : ', error),
+    )
     if (saved.firstTimeInfo.firstTime) {
       await firstTimeLoding()
       await checkAppVersionAndSyncDefaultProfiles()
+      await reopenCurrentJob(store.getState())
     } else {
       // Opens the database, which no screen has to wait for.
       void trimLog()
       void clearUnfinishedCopy()
       await checkAppVersionAndSyncDefaultProfiles()
       // The home screen shows the job, so it waits for it.
-      await restoreCurrentJob(saved)
+      await reopenCurrentJob(saved)
       restoreSettings(saved)
     }
     await loadMasterData()

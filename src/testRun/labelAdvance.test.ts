@@ -112,7 +112,7 @@ test('a job that is no longer current gets its label all the same', async () => 
 
 test('a job that was changed while its result was stored keeps the change', async () => {
   await openJob(undefined, numbered)
-  const tested = CurrentProfile
+  const tested = { ...CurrentProfile, Id: 'tested' }
   const Operator = 'Ada'
   await ProfileRepo.createProfile({ ...tested, Operator })
   const readLabelled = async () => {
