@@ -1,20 +1,18 @@
 // What a new installation begins with, and an app that was reset.
-import { ActionFileType, LogCategory, UserAction } from '../core/constants'
+import { ActionFileType, LogCategory } from '../core/constants'
 import { DefaultSettingsInfo, LabelInfo, setCurrentSettingsInfo } from '../core/current'
-import { setCurrentProfile } from '../core/currentProfile'
-import { deepCopy } from '../core/json'
 import { logError } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
 import { LabelsRepo } from '../repositories/labelsRepo'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
-import { queueFile } from '../repositories/queuedFiles'
 import { SettingRepo } from '../repositories/settingRepo'
 import { StorageManager } from '../storage/storageManager'
-import { DefaultProfiles, defaultJobs } from './templateJobs'
+import { restoreJob } from './restoreJob'
+import { createFromTemplate, DefaultProfiles, defaultJobs } from './templateJobs'
 
-type Step = readonly [failureText: string, work: () => Promise<unknown>]
+export type Step = readonly [failureText: string, work: () => Promise<unknown>]
 
 /** Takes every step, one after the other, and rejects in the end when one has failed. */
 export async function takeAll(steps: readonly Step[]): Promise<void> {
@@ -31,49 +29,45 @@ export async function takeAll(steps: readonly Step[]): Promise<void> {
 }
 
 interface DefaultDataOptions {
-  /** Writes an existing project "Local Default" anew. */
+  /** Writes an existing project "Local Default" and its jobs anew. */
   isProjectReplaced?: boolean
   jobs?: readonly ProjectProfileModel[]
   /** Whether the jobs go to the cloud; the project always does. */
   areJobsQueued?: boolean
 }
 
-export async function createDefaultProfile(
-  template: ProjectProfileModel,
-  isQueued = true,
-): Promise<void> {
-  const job = deepCopy(template)
-  await ProfileRepo.createProfile(job)
-  if (!isQueued) return
-  const { Project, ProfileName } = job
-  await queueFile(UserAction.CREATE_CLOUD_JOB, { ProjectName: Project.Name, ProfileName })
+const ProjectName = Name.DefaultProjectName
+
+/** The folder counts, not the list of projects: that one leaves out what it cannot read. */
+const hasDefaultProject = (): Promise<boolean> =>
+  new StorageManager().folderExists(ActionFileType.PROJECTSETTING, { ProjectName })
+
+/** Makes the project "Local Default", unless it is there. */
+export async function createDefaultProject(isReplaced = false): Promise<void> {
+  if (!isReplaced && (await hasDefaultProject())) return
+  const { Project } = DefaultProfiles.FiberMMProfile
+  await ProjectRepo.createProject(Project, {}, { isQueued: true })
 }
 
-/** Makes the project "Local Default" with its jobs. */
-export async function createDefaultProject({
-  jobs = defaultJobs,
-  areJobsQueued = true,
-}: DefaultDataOptions = {}): Promise<void> {
-  await ProjectRepo.createProject(DefaultProfiles.FiberMMProfile.Project)
-  await queueFile(UserAction.CREATE_CLOUD_PROJECT, { ProjectName: Name.DefaultProjectName })
+async function createDefaultJob(
+  template: ProjectProfileModel,
+  { isProjectReplaced, areJobsQueued: isQueued = true }: DefaultDataOptions,
+): Promise<void> {
+  const { ProfileName } = template
+  if (!isProjectReplaced) return void (await restoreJob({ ProjectName, ProfileName }))
+  await ProfileRepo.createProfile(await createFromTemplate(template), false, { isQueued })
+}
+
+/** The project first: a job alone would make its folder, without the project's settings. */
+async function createDefaultJobs(options: DefaultDataOptions): Promise<void> {
+  await createDefaultProject(options.isProjectReplaced)
+  const jobs = options.jobs ?? defaultJobs
   await takeAll(
     jobs.map(job => [
       `The default job "${job.ProfileName}" is not created : `,
-      () => createDefaultProfile(job, areJobsQueued),
+      () => createDefaultJob(job, options),
     ]),
   )
-}
-
-/** The folder counts, not the list of projects: that one leaves out what it cannot read. */
-export const hasDefaultProject = (): Promise<boolean> =>
-  new StorageManager().folderExists(ActionFileType.PROJECTSETTING, {
-    ProjectName: Name.DefaultProjectName,
-  })
-
-/** The stored job, not its template: the identity that it was given must not be lost. */
-export async function openDefaultJob(): Promise<void> {
-  const { Project, ProfileName } = DefaultProfiles.FiberMMProfile
-  setCurrentProfile(await ProfileRepo.getProjectProfile(Project.Name, ProfileName))
 }
 
 async function createUsersFile(storage: StorageManager): Promise<void> {
@@ -82,30 +76,34 @@ async function createUsersFile(storage: StorageManager): Promise<void> {
   await storage.writeFile([], ActionFileType.USERS, {})
 }
 
-/**
- * Creates what is missing of folders, users file, default project and label scheme, and sets settings
- * and current job back to the first ones. It rejects in the end when something could not be made.
- */
-export async function createDefaultData(options: DefaultDataOptions = {}): Promise<void> {
+async function createLabelScheme(storage: StorageManager): Promise<void> {
+  const path = { LabelSchemeName: LabelInfo.Name }
+  const isThere = await storage.folderExists(ActionFileType.LABELSCHEME, path)
+  if (!isThere) await LabelsRepo.createLabels(LabelInfo)
+}
+
+/** What every phone has besides projects; only what is missing is made. */
+export function commonData(): Step[] {
   const storage = new StorageManager()
-  setCurrentProfile(DefaultProfiles.FiberMMProfile)
-  setCurrentSettingsInfo(DefaultSettingsInfo)
-  await takeAll([
+  return [
     [
       'ERROR IN APP FOLDER CREATION : ',
       () => storage.makeFolder(ActionFileType.RECYCLEDPROJECTS, {}),
     ],
     ['ERROR GETTING USER FILE LIST:: ', () => createUsersFile(storage)],
-    [
-      'Error from splash MM Project creation Error : ',
-      async () => {
-        if (options.isProjectReplaced || !(await hasDefaultProject())) {
-          await createDefaultProject(options)
-        }
-      },
-    ],
+    ['ERROR IN LABEL SCHEME CREATION : ', () => createLabelScheme(storage)],
+  ]
+}
+
+/**
+ * Creates what is missing of folders, users file, default project and label scheme, and sets the
+ * settings back to the first ones. It rejects in the end when something could not be made.
+ */
+export async function createDefaultData(options: DefaultDataOptions = {}): Promise<void> {
+  setCurrentSettingsInfo(DefaultSettingsInfo)
+  await takeAll([
+    ...commonData(),
+    ['Error from splash MM Project creation Error : ', () => createDefaultJobs(options)],
     ['ERROR IN SETTINGS FILE CREATION : ', () => SettingRepo.WriteSettingFile(DefaultSettingsInfo)],
-    ['Error In Get Project Profile : ', openDefaultJob],
-    ['ERROR IN LABEL SCHEME CREATION : ', () => LabelsRepo.createLabels(LabelInfo)],
   ])
 }

@@ -4,16 +4,9 @@ import { logInfo } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
 import { changeProjectSettings } from '../repositories/projectSettings'
-import { convertJobToProfile } from '../storage/envelopes'
-import { MarvexFileManager } from '../storage/fileManager'
-import { filePlaces } from '../storage/filePlaces'
 import { StorageManager, type StoredProjectSettings } from '../storage/storageManager'
-import {
-  createDefaultProfile,
-  createDefaultProject,
-  hasDefaultProject,
-  takeAll,
-} from './defaultData'
+import { commonData, createDefaultProject, type Step, takeAll } from './defaultData'
+import { restoreJob } from './restoreJob'
 import { defaultJobs } from './templateJobs'
 
 const ProjectName = Name.DefaultProjectName
@@ -57,50 +50,28 @@ function complete<T>(template: unknown, stored: T): T | undefined {
   return JSON.stringify(merged) === JSON.stringify(stored) ? undefined : merged
 }
 
-/** Undefined when there is no job file, or none that holds a job; its text is kept beside it. */
-async function readDefaultJob(ProfileName: string): Promise<ProjectProfileModel | undefined> {
-  const path = { ProjectName, ProfileName }
-  const isStored = await new StorageManager().folderExists(ActionFileType.JOBSETTINGSFILE, path)
-  if (!isStored) return undefined
-  const file = filePlaces[ActionFileType.JOBSETTING]!(path)
-  // A read that fails says nothing about the user's job, and rejects.
-  const text = await MarvexFileManager.readFile(file)
-  try {
-    return convertJobToProfile(text, ActionFileType.JOBSETTING).Data
-  } catch {
-    await MarvexFileManager.writeText(`${file}.broken`, text)
-    return undefined
-  }
-}
-
 async function updateDefaultJob(template: ProjectProfileModel): Promise<void> {
   const { ProfileName } = template
-  const stored = await readDefaultJob(ProfileName)
-  if (!stored) {
-    log(`: Creating missing profile "${ProfileName}"`)
-    return createDefaultProfile(template)
-  }
-  const completed = complete(template, stored)
+  const path = { ProjectName, ProfileName }
+  const completed = complete(template, await restoreJob(path))
   if (!completed) return
   log(`: Updating default job settings for profile "${ProfileName}"`)
-  const path = { ProjectName, ProfileName }
   await new StorageManager().writeFile(completed, ActionFileType.JOBSETTING, path)
 }
 
 /** Rejects when something could not be brought up to date; the next start should try again. */
 export async function syncDefaultProjectProfiles(): Promise<void> {
   log(' started')
-  if (await hasDefaultProject()) {
-    await changeProjectSettings(ProjectName, settings => complete(defaultSettings, settings))
-    await takeAll(
-      defaultJobs.map(job => [
+  await createDefaultProject()
+  await changeProjectSettings(ProjectName, settings => complete(defaultSettings, settings))
+  await takeAll([
+    ...commonData(),
+    ...defaultJobs.map(
+      (job): Step => [
         `syncDefaultProjectProfiles: Failed to update "${job.ProfileName}": `,
         () => updateDefaultJob(job),
-      ]),
-    )
-  } else {
-    log(': Creating default project')
-    await createDefaultProject()
-  }
+      ],
+    ),
+  ])
   log(' completed')
 }

@@ -2,10 +2,14 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { ActionFileType, AppVersion } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { store } from '../core/store'
+import { createMemoryFiles } from '../platform/filesMemory'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { readAll, watchFiles } from '../platform/watchedFiles'
 import { mergeMissingKeys } from '../projects/defaultUpgrade'
+import { lostJob, reopenJob } from '../projects/lostJob'
 import { initializeDefaultFiberLimits } from '../projects/templateJobs'
 import { ProfileRepo } from '../repositories/profileRepo'
+import { ProjectRepo } from '../repositories/projectRepo'
 import { readProjectSettings } from '../repositories/projectSettings'
 import { StorageManager } from '../storage/storageManager'
 import { checkAppVersionAndSyncDefaultProfiles, firstTimeLoding } from './firstRun'
@@ -14,6 +18,7 @@ let platform: MemoryPlatform
 
 const folder = 'Marvex/Projects/Local Default'
 const copper = `${folder}/Copper Test/jobsettings.json`
+const path = { ProjectName: 'Local Default', ProfileName: 'MM Fiber Certification' }
 const jobNames = [
   'AT Fiber Certification',
   'Copper Test',
@@ -30,6 +35,8 @@ beforeEach(async () => {
 const start = async () => {
   await firstTimeLoding()
   await checkAppVersionAndSyncDefaultProfiles()
+  const { projectProfileId, currentProfileId } = store.getState().profileInfo
+  await reopenJob({ ProjectName: projectProfileId, ProfileName: currentProfileId })
 }
 const update = async () => {
   store.dispatch({ type: 'SET_CURRENT_APP_VERSION', payload: '1.0' })
@@ -65,14 +72,56 @@ describe('the first start', () => {
   })
 })
 
+describe('a first start that is cut short is completed at the next one', () => {
+  const withoutTime = (path: string) => path.replace(/\d{13}/, 'time')
+  const describeData = async () => {
+    const files = Object.keys(await readAll(platform.files))
+    const jobs = await listJobs()
+    return {
+      // Every later start writes the settings.
+      files: files.filter(path => !path.endsWith('.settings.json')).map(withoutTime),
+      limits: jobs.map(({ Limit }) => Limit),
+      labels: await ProjectRepo.getTotalTestResultCountForProject('Local Default'),
+      current: [CurrentProfile.ProfileName, CurrentProfile.Limit],
+      lost: lostJob.read(),
+    }
+  }
+
+  test.each([
+    ['by an end of the app', true],
+    ['by one failure, after which the user goes on', false],
+  ])('%s, at whatever file operation', async (_, isEnd) => {
+    await start()
+    const expected = await describeData()
+    expect(expected).toMatchObject({ labels: 20_000, lost: undefined })
+    for (let failing = 0, count = Infinity; failing < count; failing++) {
+      store.dispatch({ type: 'RESET_APP_STATE' })
+      const { files } = Object.assign(platform, { files: createMemoryFiles() })
+      count = 0
+      platform.files = watchFiles(files, () => {
+        const number = count++
+        if (number === failing || (isEnd && number > failing)) throw new Error('EIO')
+      })
+      await start()
+      platform.files = files
+      lostJob.set(undefined)
+      // The end came before anything of the state was kept.
+      if (isEnd) store.dispatch({ type: 'RESET_APP_STATE' })
+      await (isEnd ? start() : checkAppVersionAndSyncDefaultProfiles())
+      if (!isEnd) await reopenJob(path)
+      expect(await describeData(), `failed at ${failing}`).toEqual(expected)
+    }
+  })
+})
+
 describe('an update of the app', () => {
   beforeEach(start)
 
   test('makes missing jobs and completes the project settings', async () => {
     await platform.files.remove(`${folder}/Copper Test`)
     const storage = new StorageManager()
-    const path = { ProjectName: 'Local Default' }
-    await storage.writeFile({ createdBy: 'ann', Users: {} }, ActionFileType.PROJECTSETTING, path)
+    const project = { ProjectName: 'Local Default' }
+    await storage.writeFile({ createdBy: 'ann', Users: {} }, ActionFileType.PROJECTSETTING, project)
     expect(await update()).toBe(AppVersion.VERSION)
     expect((await listJobs()).map(job => job.ProfileName)).toEqual(jobNames)
     expect(await countQueued()).toBe(6)

@@ -11,7 +11,8 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { SetRefrenceModel, type UserInfo } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
-import { copyTemplateJob, DefaultProfiles } from '../projects/templateJobs'
+import { lostJob } from '../projects/lostJob'
+import { copyTemplateJob, DefaultProfiles, lossFields } from '../projects/templateJobs'
 import { CablesRepo } from '../repositories/cablesRepo'
 import { LimitRepo } from '../repositories/limitRepo'
 import { TRCRepo } from '../repositories/networkRepos'
@@ -85,6 +86,43 @@ test('the stored default job serves when the current one cannot be read', async 
     ProfileName: FiberMMProfile.ProfileName,
     Limit: { Name: FiberMMProfile.Limit.Name, Type: 'OM4' },
   })
+})
+
+test('a first start without master data leaves no wrong limit in a job, and the next one makes up for it', async () => {
+  // As in an app that was just opened.
+  for (const { Limit } of Object.values(DefaultProfiles)) {
+    for (const field of lossFields) Reflect.deleteProperty(Limit, field)
+  }
+  const { assets } = phone
+  phone.assets = {
+    ...assets,
+    readText: path =>
+      path.includes('Certification') ? Promise.reject(new Error('EIO')) : assets.readText(path),
+  }
+  const listLimits = async () =>
+    (await ProfileRepo.getDataWithProjectID_ex('Local Default')).map(job => [
+      job.ProfileName,
+      job.Limit.ShortLoss,
+    ])
+  await start()
+  expect(await listLimits()).toEqual([['Copper Test', undefined]])
+  expect(lostJob.read()).toMatchObject({ ProfileName: 'MM Fiber Certification' })
+
+  phone.assets = assets
+  // The home screen was reached.
+  store.dispatch({ type: 'SET_FIRST_TIME', payload: false })
+  lostJob.set(undefined)
+  await start()
+  expect(await listLimits()).toEqual([
+    ['AT Fiber Certification', 3.5],
+    ['Copper Test', undefined],
+    ['MM Fiber Certification', 3],
+    ['SM Fiber Certification', 1],
+  ])
+  expect([CurrentProfile.ProfileName, lostJob.read()]).toEqual([
+    'MM Fiber Certification',
+    undefined,
+  ])
 })
 
 test('an unreadable cable file of the user keeps no other master data away', async () => {
