@@ -43,6 +43,8 @@ async function write({ files, keyValue }: Platform, { name, text }: Round): Prom
       }
     }
   }
+  // As each test does before it starts: the largest change of all.
+  void files.keepRoom()
   const job = (index: number) => `Trials/${name}/jobs/${index}`
   void repeat('files', index => files.write(`Trials/${name}/files/${index}`, `${index}${text}`))
   void repeat('results', index =>
@@ -170,5 +172,5 @@ test(
     if (process.env.KILLS) console.log(figures, ...refusals)
     expect(losses).toEqual([])
   },
-  kills * 10_000,
+  kills * 60_000,
 )

@@ -11,7 +11,8 @@ export async function withProfile<T>(work: (profile: string) => Promise<T>): Pro
   try {
     return await work(profile)
   } finally {
-    await rm(profile, { recursive: true, force: true })
+    // A browser that a failed trial has left open still writes; that failure is the one to tell.
+    await rm(profile, { recursive: true, force: true }).catch(() => {})
   }
 }
 

@@ -24,6 +24,11 @@ const TABLES = `
   );
   CREATE TABLE IF NOT EXISTS contents (id INTEGER PRIMARY KEY, content BLOB NOT NULL);`
 
+/** Bytes that are kept free in the file: fewer are filled up. */
+const ROOM = { least: 128 * 1024, full: 512 * 1024 }
+/** No entry has this id. */
+const ROOM_ID = -1
+
 /** An entry and all below it. */
 const BRANCH = `
   WITH RECURSIVE branch (id) AS (
@@ -32,6 +37,9 @@ const BRANCH = `
 
 /** The app's files and folders in an SQLite database. Each operation happens wholly or not. */
 export class FileTree {
+  /** Since the start: free pages alone may come from what was deleted. */
+  private isRoomKept = false
+
   constructor(private readonly database: SqliteDatabase) {
     database.exec(TABLES)
   }
@@ -98,6 +106,22 @@ export class FileTree {
     })
   }
 
+  /**
+   * Free pages of the file are room that no other app can take. A change also needs room in the
+   * journal, which grows to the size of the largest one: that is the second statement.
+   */
+  keepRoom(): boolean {
+    const free = this.database.selectValue(
+      'SELECT freelist_count * page_size FROM pragma_freelist_count, pragma_page_size',
+    ) as number
+    if (this.isRoomKept && free >= ROOM.least) return true
+    this.isRoomKept =
+      this.tryRun('REPLACE INTO contents VALUES (?, zeroblob(?))', [ROOM_ID, ROOM.full]) &&
+      this.tryRun('UPDATE contents SET content = randomblob(?) WHERE id = ?', [ROOM.full, ROOM_ID])
+    this.tryRun('DELETE FROM contents WHERE id = ?', [ROOM_ID])
+    return this.isRoomKept
+  }
+
   private write(path: string, content: string | Uint8Array): void {
     const parts = splitEntryPath(path)
     const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content
@@ -132,6 +156,16 @@ export class FileTree {
 
   private run(sql: string, values: (string | number | Uint8Array)[]): void {
     this.database.exec(sql, { bind: values })
+  }
+
+  /** False when the disk is full. */
+  private tryRun(...change: Parameters<typeof this.run>): boolean {
+    try {
+      this.run(...change)
+      return true
+    } catch {
+      return false
+    }
   }
 
   private child(parent: number, name: string): Entry | undefined {

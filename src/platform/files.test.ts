@@ -214,3 +214,16 @@ test('in the browser a write that fails half way leaves the old content', async 
   expect(await files.readText('job.json')).toBe('old')
   expect(await files.list('')).toMatchObject([{ size: 3 }])
 })
+
+test('in the browser results fit on a full disk until it is told', async () => {
+  const { database, files } = createSqliteFiles()
+  expect(await files.keepRoom()).toBe(true)
+  const fill = (pages: unknown) => database.exec(`PRAGMA max_page_count = ${pages}`)
+  fill(database.selectValue('PRAGMA page_count'))
+  let stored = 0
+  while (await files.keepRoom()) await files.write(`${stored++}.json`, 'x'.repeat(10_000))
+  expect(stored).toBeGreaterThan(30)
+  fill(1_000_000)
+  expect(await files.keepRoom()).toBe(true)
+  expect(await files.list('')).toHaveLength(stored)
+})

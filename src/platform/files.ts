@@ -48,4 +48,9 @@ export interface Files {
    * failure, and after the app has ended in between.
    */
   apply(changes: readonly FileChange[]): Promise<void>
+  /**
+   * Makes sure that there is room for what the app writes next. False when the disk is full: then
+   * writes will fail.
+   */
+  keepRoom(): Promise<boolean>
 }

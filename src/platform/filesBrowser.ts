@@ -22,5 +22,6 @@ export function createBrowserFiles(ask: Ask<FileTree>): Files {
     copy: (from, to) => ask('copy', from, to),
     remove: path => apply([{ remove: path }]),
     apply,
+    keepRoom: () => ask('keepRoom'),
   }
 }

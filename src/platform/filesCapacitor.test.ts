@@ -161,3 +161,13 @@ describe.each(operations)('%s', (_, change) => {
     }
   })
 })
+
+test('a full disk is told, and the look for room leaves nothing behind', async () => {
+  const phone = await createPhone()
+  const before = await phone.look()
+  expect(await phone.files.keepRoom()).toBe(true)
+  phone.refuseChangesFrom(0)
+  expect(await phone.files.keepRoom()).toBe(false)
+  phone.recover()
+  expect(await phone.look()).toEqual(before)
+})

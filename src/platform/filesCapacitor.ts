@@ -5,6 +5,9 @@ import { createStepMaker, HIDDEN, type Step } from './phoneChanges'
 import { createPhoneFolder, type FilesystemCalls, type Path } from './phoneFolder'
 import { createSharedLock } from './sharedLock'
 
+/** Bytes that the results of some tests need. */
+const ROOM = 128 * 1024
+
 type Change = FileChange | { copy: string; to: string }
 
 const targetOf = (change: Change): string =>
@@ -151,5 +154,17 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
     copy: (from, to) => apply([{ copy: from, to }]),
     remove: path => apply([{ remove: path }]),
     apply,
+    async keepRoom() {
+      // Phones tell how much is free, but not how much of it an app may have.
+      const place = stepMaker.newPlace()
+      try {
+        await folder.write(place, ' '.repeat(ROOM))
+        return true
+      } catch {
+        return false
+      } finally {
+        await stepMaker.discard([place])
+      }
+    },
   }
 }

@@ -165,5 +165,8 @@ export function createMemoryFiles(): Files {
         throw error
       }
     },
+    async keepRoom() {
+      return true
+    },
   }
 }

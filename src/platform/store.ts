@@ -25,6 +25,8 @@ const CHECK = `
 function open(pool: SAHPoolUtil, number: number): Store {
   const database = new pool.OpfsSAHPoolDb(fileName(number))
   try {
+    // The journal keeps its place on the disk, so that a full one does not stop the next change.
+    database.exec('PRAGMA journal_mode = PERSIST')
     return database.transaction(() => {
       const store = { files: new FileTree(database), values: new ValueTable(database) }
       database.exec(CHECK)

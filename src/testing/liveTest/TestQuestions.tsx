@@ -38,6 +38,15 @@ export function TestQuestions({ test, run }: TestQuestionsProps) {
           onpressCancel={dismiss}
         />
       )
+    case 'confirmingNoRoom':
+      return (
+        <PopupModalComponent
+          labelName={hub.STORAGEFULLTITLE}
+          descriptionName={hub.STORAGEFULLMSG}
+          onpressOK={confirm}
+          onpressCancel={dismiss}
+        />
+      )
     case 'confirmingLabel':
       return (
         <PopupModalComponent

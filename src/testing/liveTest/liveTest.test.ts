@@ -223,6 +223,15 @@ describe('before a start', () => {
   })
 })
 
+test('a full disk is told before a test, and the user may test all the same', async () => {
+  phone.files.keepRoom = async () => false
+  await open()
+  expect([run(), commands()]).toEqual(['confirmingNoRoom', []])
+  live.confirm()
+  await wait()
+  expect([run(), commands()]).toEqual(['measuring', [[2, 1]]])
+})
+
 describe('an answer', () => {
   test('that the tester repeats gives one result, and the next one is heard', async () => {
     await open()

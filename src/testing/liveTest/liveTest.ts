@@ -13,6 +13,7 @@ import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { checkIfSetrefDone, validateDeviceAndConfig } from '../../measurement/compatibility'
 import type { TestedJob } from '../../measurement/jobLimits'
+import { platform } from '../../platform/platform'
 import { pathOfJob } from '../../repositories/jobFiles'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getTesterContext } from '../../tester/testerContext'
@@ -237,6 +238,7 @@ export class LiveTest {
   private async check(): Promise<RunEvent> {
     const tested = takeTestedJob(this.isCord)
     this.next = tested
+    const hasRoom = platform.files.keepRoom()
     const isLabelInQuestion =
       this.isCord && this.isStartedByUser && !this.confirmed.has('confirmingLabel')
     if (isLabelInQuestion && (await this.isLabelUsed(tested))) return 'labelUsed'
@@ -249,7 +251,8 @@ export class LiveTest {
       isCopper || checkIfSetrefDone() || this.confirmed.has('confirmingNoReference')
     log(`Pre-check | fits:${isFitting} | setRefDone:${isReferenced}`)
     if (!isFitting) return 'mismatch'
-    return isReferenced ? 'allowed' : 'noReference'
+    if (!isReferenced) return 'noReference'
+    return this.confirmed.has('confirmingNoRoom') || (await hasRoom) ? 'allowed' : 'noRoom'
   }
 
   private async isLabelUsed(tested: TestedJob): Promise<boolean> {

@@ -29,6 +29,7 @@ test('a test goes from the press to its result', () => {
 test.each<[RunEvent, RunState]>([
   ['mismatch', 'refused'],
   ['noReference', 'confirmingNoReference'],
+  ['noRoom', 'confirmingNoRoom'],
   ['labelUsed', 'confirmingLabel'],
 ])('a start refused by "%s" sends nothing to the tester', (found, state) => {
   const refused = walk('idle', 'start', found)
@@ -46,6 +47,7 @@ test.each<[RunState, RunState]>([
   ['checking', 'idle'],
   ['confirmingLabel', 'idle'],
   ['confirmingNoReference', 'idle'],
+  ['confirmingNoRoom', 'idle'],
   ['refused', 'refused'],
   ['measuring', 'idle'],
   ['awaitingSwap', 'idle'],

@@ -10,6 +10,8 @@ export type RunState =
   /** The label of the reference cord has results already. */
   | 'confirmingLabel'
   | 'confirmingNoReference'
+  /** The disk is full: a result could not be saved. */
+  | 'confirmingNoRoom'
   /** Tester, job and connection do not fit together. */
   | 'refused'
   | 'measuring'
@@ -27,6 +29,7 @@ export type RunEvent =
   // What the checks found.
   | 'labelUsed'
   | 'noReference'
+  | 'noRoom'
   | 'mismatch'
   | 'allowed'
   // What the user says to a question.
@@ -70,6 +73,7 @@ export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
   checking: {
     labelUsed: { to: 'confirmingLabel' },
     noReference: { to: 'confirmingNoReference' },
+    noRoom: { to: 'confirmingNoRoom' },
     mismatch: { to: 'refused', effects: ['scheduleNext'] },
     allowed: { to: 'measuring', effects: ['begin', 'armWatchdog', 'sendCommand'] },
     farStart: followFarEnd,
@@ -83,6 +87,12 @@ export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
     cutOff: { to: 'idle' },
   },
   confirmingNoReference: {
+    confirm: check,
+    dismiss: leave,
+    farStart: followFarEnd,
+    cutOff: { to: 'idle' },
+  },
+  confirmingNoRoom: {
     confirm: check,
     dismiss: leave,
     farStart: followFarEnd,
