@@ -138,16 +138,18 @@ test('a disconnect fails the commands that wait, unless it fails itself', async 
   expect(await waiting).toBe('fails: The tester was disconnected')
 })
 
-test('notifications reach the receiver that came last, under short ids', async () => {
+test('only the tester that was connected last is heard, under short ids', async () => {
   const [first, last] = [vi.fn(), vi.fn()]
-  await bleManagerLib.connect(tester, first)
+  // The radio does not let go of it.
+  await bleManagerLib.connect('BB:20', first)
   await bleManagerLib.connect(tester, last)
-  central.notify('0000180a-0000-1000-8000-00805f9b34fb', '7706', [1])
-  central.notify('fe20', '0000fe23-8e22-4541-9d4c-21edae82ed19', [2, 3])
+  central.notify('0000180a-0000-1000-8000-00805f9b34fb', '7706', [1], tester)
+  central.notify('fe20', '0000fe23-8e22-4541-9d4c-21edae82ed19', [2, 3], tester)
+  central.notify('180A', '7706', [9], 'BB:20')
   expect(first).not.toHaveBeenCalled()
   expect(last.mock.calls).toEqual([
-    [[1], tester, '180A', '7706'],
-    [[2, 3], tester, 'FE20', 'FE23'],
+    [[1], '180A', '7706'],
+    [[2, 3], 'FE20', 'FE23'],
   ])
   expect(rows.at(-1)).toContain('value is : 2,3')
 })

@@ -21,13 +21,8 @@ export const BleCentralEvent = {
   DISCONNECT: 'BleManagerDisconnectPeripheral',
 } as const
 
-/** Called for each notification; the ids are short and in upper case. */
-type NotificationReceiver = (
-  value: number[],
-  peripheralId: string,
-  service: string,
-  characteristic: string,
-) => void
+/** Called for each notification of its tester; the ids are short and in upper case. */
+type NotificationReceiver = (value: number[], service: string, characteristic: string) => void
 
 type PeripheralId = string | null | undefined
 
@@ -118,7 +113,7 @@ interface WriteOptions {
  */
 class BleTransport {
   private readonly commands = new BLECommandQueue()
-  private receiver: NotificationReceiver | null = null
+  private receiver: { peripheralId: string; hear: NotificationReceiver } | null = null
   private heard: BleCentral | null = null
 
   constructor() {
@@ -145,9 +140,12 @@ class BleTransport {
     await this.log(rows.stopScan, {}, () => this.central().stopScan())
   }
 
-  /** From now on the given receiver hears every notification, whichever tester sends it. */
+  /**
+   * From now on the given receiver hears this tester, and nobody another one: the radio does not let
+   * go of each tester that the app has done with.
+   */
   async connect(peripheralId: string, receiver?: NotificationReceiver): Promise<void> {
-    if (receiver) this.receiver = receiver
+    if (receiver) this.receiver = { peripheralId, hear: receiver }
     await this.log(rows.connect, { peripheralId }, () => this.central().connect(peripheralId))
   }
 
@@ -163,8 +161,7 @@ class BleTransport {
     this.commands.clear()
   }
 
-  retrieveServices(peripheralId: string, receiver?: NotificationReceiver): Promise<BleServices> {
-    if (receiver) this.receiver = receiver
+  retrieveServices(peripheralId: string): Promise<BleServices> {
     const retrieve = () => this.central().retrieveServices(peripheralId)
     return this.log(rows.retrieveServices, { peripheralId }, retrieve, JSON.stringify)
   }
@@ -330,9 +327,9 @@ class BleTransport {
   }
 
   private receive(value: number[], peripheralId: string, service: string, characteristic: string) {
-    if (!this.receiver) return
+    if (this.receiver?.peripheralId !== peripheralId) return
     this.row('', { peripheralId, service, characteristic, 'value is ': value })
-    this.receiver(value, peripheralId, service, characteristic)
+    this.receiver.hear(value, service, characteristic)
   }
 
   private async log<T>(

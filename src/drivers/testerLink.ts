@@ -44,10 +44,10 @@ export class TesterLink {
     return undefined
   }
 
-  /** From now on this manager hears all notifications. */
+  /** From now on this manager hears the tester. */
   deviceConnect(peripheralId: string): Promise<unknown> {
     this.peripheralId = peripheralId
-    return bleManagerLib.connect(peripheralId, (value, _peripheral, service, characteristic) =>
+    return bleManagerLib.connect(peripheralId, (value, service, characteristic) =>
       dispatchNotification(this, value, service, characteristic),
     )
   }
