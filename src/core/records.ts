@@ -452,6 +452,8 @@ export class SetRefFarMeasurement extends EndMeasurement {
 
 export class SetRefNearMeasurement extends SetRefFarMeasurement {
   DateTimeSetRef?: DateValue
+  /** Of a simplex reference, as the next. */
+  TakenBy?: string
 }
 
 export class LongWavelengthModel {}
@@ -471,6 +473,8 @@ export class SetRefrenceModel {
   /** The tester's own time of the reference. */
   TimeStamp?: number
   ReferenceSetup?: SelectedSetup
+  /** The tester that took it; to no other are its levels of any use. */
+  TakenBy?: string
 
   constructor() {
     this.Delay = 0

@@ -78,7 +78,7 @@ test.each([
     for (let run = 0; run < 25; run++) {
       const first = await readAnswer(await measure(), tested.job)
       const isBothWays = Configuration === DEBD
-      const readings = isBothWays ? await readAnswer(await measure(), tested.job, first) : first
+      const readings = isBothWays ? await readAnswer(await measure(), tested.job, { first }) : first
       results.push(...(await gradeFiber(readings, tested, 'A-0001')))
     }
     expect(results).toHaveLength(25)

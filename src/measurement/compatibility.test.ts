@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import {
   ConnectionType,
   CopperDeviceType,
@@ -7,14 +7,15 @@ import {
   ProfileType,
   SelectedSetup,
 } from '../core/constants'
-import { setCurrentDeviceInfo, setSetRefDetailInfo } from '../core/current'
+import { setCurrentDeviceInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
+import { DeviceInfoModel } from '../core/records'
 import {
   checkIfSetrefDone,
   prepareDeviceAndConfigAlertMessage,
   validateDeviceAndConfig,
 } from './compatibility'
+import { setOwnReference } from './setReference'
 
 const { LOCAL_LOOP_CONNECTED: loop, DUAL_END_CONNECTED: dual, NOTHING_UNKNOWN } = ConnectionType
 const { LL, DEUD, DEBD } = DeviceConfigurationType
@@ -47,11 +48,30 @@ test.each([
   expect(validateDeviceAndConfig(CurrentProfile, connection)).toBe(expected)
 })
 
-test('a reference counts from its time', () => {
-  setSetRefDetailInfo(new SetRefrenceModel())
-  expect(checkIfSetrefDone()).toBe(false)
-  setSetRefDetailInfo(Object.assign(new SetRefrenceModel(), { TimeStamp: 1 }))
-  expect(checkIfSetrefDone()).toBe(true)
+describe('a reference of a loop', () => {
+  const inBrowser = { ...mm, SerialNumber: '', Name: 'MM-7', CalibrationDate: 1_710_000_000 }
+  beforeEach(() => {
+    openJob(ProfileType.MMF, LL)
+    connect({ ...inBrowser, MacAddress: 'page 1' })
+    setOwnReference({ NearMeasurement: {}, ReferenceSetup: SelectedSetup.LL })
+  })
+
+  test.each<[string, object, DeviceConfigurationType, boolean]>([
+    ['its tester under another address', { ...inBrowser, MacAddress: 'page 2' }, LL, true],
+    ['another tester of the kind', { ...inBrowser, Name: 'MM-8' }, LL, false],
+    [
+      'its tester with a new calibration',
+      { ...inBrowser, CalibrationDate: 1_720_000_000 },
+      LL,
+      false,
+    ],
+    ['a link', inBrowser, DEUD, false],
+    ['no tester', {}, LL, false],
+  ])('for %s', (_, tester, configuration, expected) => {
+    connect(tester)
+    openJob(ProfileType.MMF, configuration)
+    expect(checkIfSetrefDone(CurrentProfile)).toBe(expected)
+  })
 })
 
 test('the explanation names the connected tester, the job and the chosen set-up', () => {

@@ -8,10 +8,11 @@ import {
   ProfileType,
   SelectedSetup,
 } from '../core/constants'
-import { CurrentDeviceInfo, SetRefDetailInfo } from '../core/current'
+import { CurrentDeviceInfo } from '../core/current'
 import type { LoggerManager } from '../core/logger'
 import type { ProjectProfileModel } from '../core/records'
 import { strings } from '../i18n/strings'
+import { findReference, setupOfJob } from './setReference'
 
 interface TesterKind {
   jobs: readonly ProfileType[]
@@ -73,8 +74,9 @@ export function validateDeviceAndConfig(
   )
 }
 
-/** The time of a reference is 0 until one was taken. */
-export const checkIfSetrefDone = (): boolean => Number(SetRefDetailInfo.TimeStamp ?? 0) > 0
+/** Whether tests of the job have a reference: of the connected tester, and for the job's set-up. */
+export const checkIfSetrefDone = (job: Pick<Job, 'Configuration'>): boolean =>
+  findReference(setupOfJob(job)) !== undefined
 
 /** What does not fit, for the popup; `chosenSetup` is the one of the set reference. */
 export function prepareDeviceAndConfigAlertMessage(job: Job, chosenSetup: string): string {

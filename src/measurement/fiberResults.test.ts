@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { DeviceConfigurationType, FiberDeviceType, ProfileLimit_Type } from '../core/constants'
 import {
-  setAppOperation,
-  setCurrentDeviceInfo,
-  setCurrentSettingsInfo,
-  setSetRefDetailInfo,
-} from '../core/current'
+  DeviceConfigurationType,
+  FiberDeviceType,
+  ProfileLimit_Type,
+  SelectedSetup,
+} from '../core/constants'
+import { setAppOperation, setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
 import type { DualEndedData } from '../packets/testData'
@@ -17,6 +17,7 @@ import {
 } from './fiberResults'
 import { gradeDirections } from './grading'
 import { loopReading as loop, multimodeTester } from './multimodeFixture'
+import { setOwnReference } from './setReference'
 
 // The expected numbers were worked out by a script of its own, from the same inputs.
 
@@ -62,7 +63,7 @@ beforeEach(() => {
   setCurrentSettingsInfo({})
   setCurrentDeviceInfo(multimode)
   reference.NearMeasurement = { Loss_LongWaveLength: -36, Loss_ShortWaveLength: -34.7 }
-  setSetRefDetailInfo(reference)
+  setOwnReference({ ...reference, ReferenceSetup: SelectedSetup.LL })
   setCurrentProfile({ ...job, Configuration: DeviceConfigurationType.LL })
 })
 
@@ -95,7 +96,7 @@ test.each([
 test('an automotive tester is calibrated as a multimode one; more light than before is a loss too', async () => {
   setCurrentDeviceInfo({ ...multimode, FiberDeviceType: FiberDeviceType.AT })
   reference.NearMeasurement = { Loss_LongWaveLength: -37, Loss_ShortWaveLength: -34.7 }
-  setSetRefDetailInfo(reference)
+  setOwnReference({ ...reference, ReferenceSetup: SelectedSetup.LL })
   expect((await calculateLoopBackTestResult(loop, CurrentProfile)).loopbackNearMes).toMatchObject({
     Loss_LongWaveLength: expect.closeTo(-0.4591049, 6),
     ActualLoss_LongWaveLength: 0.46,

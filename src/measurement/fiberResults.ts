@@ -1,6 +1,6 @@
 // From a tester's raw reading to losses, limits, margins and the length of the link.
-import { LogCategory } from '../core/constants'
-import { AppOperation, CurrentDeviceInfo, getFiberSetReference } from '../core/current'
+import { LogCategory, SelectedSetup } from '../core/constants'
+import { AppOperation, CurrentDeviceInfo } from '../core/current'
 import { logInfo, toJson } from '../core/log'
 import type {
   AutoTestFarMeasurement,
@@ -19,6 +19,7 @@ import { type DualEndedInput, type EndPowers, readBothEnds, readLoopEnd } from '
 import { bleFormula, type Limit } from './formulas'
 import { getJobLimits } from './jobLimits'
 import { type BySide, bothSides, isMultimode, nearCountFields, powerFields } from './opticalPower'
+import { findReference } from './setReference'
 
 type ReferenceEnd = EndMeasurement & { Temperature?: number }
 
@@ -35,7 +36,7 @@ type MeasuredJob = Pick<ProjectProfileModel, 'Cable' | 'Limit' | 'ProfileLimit'>
 interface Options {
   /** Instead of the connected tester. */
   deviceInfo?: DeviceInfoModel
-  /** Instead of the current reference; MPO fibers have no other. */
+  /** Instead of the connected tester's reference; MPO fibers have no other. */
   setRefInfo?: Reference
 }
 
@@ -154,7 +155,10 @@ const logEnd = (kind: string, delay: number, { LengthMeasurement }: AutoTestNear
 export async function calculateLoopBackTestResult(
   data: LoopbackData,
   job: MeasuredJob,
-  { deviceInfo: tester = CurrentDeviceInfo, setRefInfo = getFiberSetReference() }: Options = {},
+  {
+    deviceInfo: tester = CurrentDeviceInfo,
+    setRefInfo = findReference(SelectedSetup.LL) ?? {},
+  }: Options = {},
 ): Promise<LoopbackResult> {
   logStart('loopback', data)
   const delay = delayOfLink(data.delay, setRefInfo)
@@ -181,7 +185,8 @@ function calculateDualEnded(
   job: MeasuredJob,
   { deviceInfo: tester = CurrentDeviceInfo, setRefInfo, isMPO, mpoChannel = 1 }: DualEndedOptions,
 ): DualEndedResult {
-  const reference: Reference = setRefInfo ?? (isMPO ? {} : getFiberSetReference())
+  const ownReference = () => findReference(SelectedSetup.DE, data.Far_Serial_Number)
+  const reference: Reference = setRefInfo ?? (isMPO ? undefined : ownReference()) ?? {}
   const isMM = isMultimode(tester)
   const delay = delayOfLink(data.delay, reference)
   const { near, far } = readBothEnds(data, tester, {

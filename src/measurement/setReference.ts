@@ -1,11 +1,24 @@
 // The levels that tests subtract from: what arrives through the reference cords alone.
 import {
+  DeviceConfigurationType,
   MAX_DUAL_END_REFERENCE_DELAY_NS,
   MAX_LOOPBACK_REFERENCE_DELAY_NS,
   SelectedSetup,
 } from '../core/constants'
-import { CalibrationDetailInfo, CurrentDeviceInfo, setCalibrationDetailInfo } from '../core/current'
-import type { SetRefFarMeasurement, SetRefNearMeasurement, SetRefrenceModel } from '../core/records'
+import {
+  CalibrationDetailInfo,
+  CurrentDeviceInfo,
+  getFiberSetReference,
+  setCalibrationDetailInfo,
+  setSetRefDetailInfo,
+} from '../core/current'
+import { toJson } from '../core/log'
+import type {
+  ProjectProfileModel,
+  SetRefFarMeasurement,
+  SetRefNearMeasurement,
+  SetRefrenceModel,
+} from '../core/records'
 import type { DualEndedData } from '../packets/testData'
 import { readBothEnds, referenceFields } from './endPowers'
 
@@ -61,4 +74,51 @@ export function isReferenceCableTooLong(
   const limit =
     setup === SelectedSetup.DE ? MAX_DUAL_END_REFERENCE_DELAY_NS : MAX_LOOPBACK_REFERENCE_DELAY_NS
   return Number(reference?.Delay ?? 0) > limit
+}
+
+// Whose reference it is
+
+/**
+ * Tells the connected tester from all others. A browser hides its serial number and gives it another
+ * address after each start; its name and its calibration remain. A new calibration turns the same
+ * light into other levels, which no older reference fits.
+ */
+export function connectedTester(): string {
+  const { SerialNumber, Name, FiberDeviceType, CalibrationDate, ...tester } = CurrentDeviceInfo
+  const name = SerialNumber?.replaceAll('\0', '') || Name
+  const { Responsivity_W1, Responsivity_W2, Tia_Gain_RF } = tester
+  const calibration = [CalibrationDate, Responsivity_W1, Responsivity_W2, Tia_Gain_RF]
+  return toJson([name, FiberDeviceType, ...calibration])
+}
+
+export const setupOfJob = (job: Pick<ProjectProfileModel, 'Configuration'>): SelectedSetup =>
+  job.Configuration === DeviceConfigurationType.LL ? SelectedSetup.LL : SelectedSetup.DE
+
+/** Makes a reference of the connected tester the latest one. */
+export function setOwnReference(reference: Partial<SetRefrenceModel>): void {
+  setSetRefDetailInfo({ ...reference, TakenBy: connectedTester() })
+}
+
+/** Levels that another tester took mean nothing to the connected one. */
+export const isOwnReference = (reference: { TakenBy?: string } | undefined): boolean =>
+  reference?.TakenBy === connectedTester()
+
+/** The connected tester's reference, for whichever set-up; nothing when the latest is another's. */
+export function getOwnReference(): SetRefrenceModel | undefined {
+  const latest = getFiberSetReference()
+  return isOwnReference(latest) ? latest : undefined
+}
+
+/**
+ * What tests in a set-up subtract. `farTester` is the serial number of the one at the other end, where
+ * it is known: a reference holds the levels of both.
+ */
+export function findReference(
+  setup: SelectedSetup,
+  farTester?: string | null,
+): SetRefrenceModel | undefined {
+  const reference = getOwnReference()
+  if (!reference || getReferenceSetup(reference) !== setup) return undefined
+  const known = reference.FarMeasurement?.Serial_Number
+  return known && farTester && known !== farTester ? undefined : reference
 }

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { FiberDeviceType, ProfileLimit_Type, UnitOptions } from '../core/constants'
 import {
+  CurrentDeviceInfo,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
   setSimplexSetRefInfo,
@@ -13,6 +14,7 @@ import { simplexReadingFrame } from '../packets/instruments'
 import { useMemoryPlatform } from '../platform/memory'
 import { takeTestedJob } from '../testRun/testedJob'
 import { setDefaultSimplexProfile } from './jobLimits'
+import { connectedTester } from './setReference'
 import { simplexPowerMeter, simplexSetReference } from './simplexReadings'
 
 const reading = {
@@ -64,7 +66,11 @@ test('an amplified reference takes the second dark voltage, a measurement the fi
 test('the loss counts from the reference at two decimals, the limit by the given length', async () => {
   setSimplexSetRefInfo(
     Object.assign(new SetRefrenceModel(), {
-      NearMeasurement: { Loss_LongWaveLength: -36.004, Loss_ShortWaveLength: -34.456 },
+      NearMeasurement: {
+        Loss_LongWaveLength: -36.004,
+        Loss_ShortWaveLength: -34.456,
+        TakenBy: connectedTester(),
+      },
     }),
   )
   setCurrentSettingsInfo({ unitValue: UnitOptions.FEET })
@@ -76,6 +82,11 @@ test('the loss counts from the reference at two decimals, the limit by the given
     // 0.3048 km at 3.5 dB and two connectors of 0.75 dB.
     FinalLimit_ShortWaveLength: 2.57,
     Margin_ShortWaveLength: expect.closeTo(1.69, 9),
+  })
+  // Against another tester's levels a bad fiber could pass.
+  setCurrentDeviceInfo({ ...CurrentDeviceInfo, SerialNumber: 'M999' })
+  expect(await simplexPowerMeter('1000', true, takeTestedJob())).toMatchObject({
+    Loss_ShortWaveLength: expect.closeTo(35.3443, 4),
   })
 })
 

@@ -18,6 +18,7 @@ import {
   powerFields,
   readPowers,
 } from './opticalPower'
+import { connectedTester, isOwnReference } from './setReference'
 
 const METERS_PER_FOOT = 0.3048
 
@@ -48,6 +49,7 @@ export async function simplexSetReference(isMM: boolean): Promise<SetRefNearMeas
     DateTimeSetRef: new Date().toISOString(),
     ...referenceFields(end),
     ...nearCountFields(end.powers),
+    TakenBy: connectedTester(),
   }
 }
 
@@ -70,7 +72,8 @@ export async function simplexPowerMeter(
 ): Promise<AutoTestNearMeasurement> {
   const meters = toMeters(length)
   const limits = limitsOf(tested, meters)
-  const reference = referenceLevels(SimplexSetRefInfo.NearMeasurement)
+  const { NearMeasurement } = SimplexSetRefInfo
+  const reference = referenceLevels(isOwnReference(NearMeasurement) ? NearMeasurement : undefined)
   const reading = await readTester()
   // Unlike the reference, a measurement always takes the first channel's dark voltage.
   const { powers } = readSimplexPowers(reading, isMM, Number(CurrentDeviceInfo.Dark_Volt))

@@ -1,12 +1,7 @@
 // The records that are stored: one for each result of a graded test.
 
 import { AppVersion, DeviceConfigurationType } from '../core/constants'
-import {
-  CalibrationDetailInfo,
-  CurrentBattery,
-  CurrentDeviceInfo,
-  getFiberSetReference,
-} from '../core/current'
+import { CalibrationDetailInfo, CurrentBattery, CurrentDeviceInfo } from '../core/current'
 import { deepCopy } from '../core/json'
 import { logInfo } from '../core/log'
 import { readNumber } from '../core/numbers'
@@ -18,6 +13,7 @@ import {
   MobileInfoModel,
   type NoxelDeviceDetail,
   type ProjectProfileModel,
+  SetRefrenceModel,
   type TemperatureDetailsModel,
   TestDataInfoModel,
   TestResultModel,
@@ -26,6 +22,7 @@ import { roundExact } from '../core/rounding'
 import type { DetailSlots, ResultEntry } from '../measurement/grading'
 import { TEST_RESULT_DETAIL_KEYS } from '../measurement/grading'
 import { hasCordLimits, judgingJob, type TestedJob } from '../measurement/jobLimits'
+import { findReference, setupOfJob } from '../measurement/setReference'
 import { assignResultNames } from '../repositories/resultNames'
 import { stampOperator } from '../repositories/storeResult'
 import { getAssignedCableIds, getCurrentLabelFromStorage, withLabel } from './labelAdvance'
@@ -94,9 +91,12 @@ function testersOf(
 
 const toPowerText = (level: number | undefined): string => (readNumber(level) ?? 0).toFixed(2)
 
-function referenceFields() {
-  const { NearMeasurement: near, FarMeasurement: far } = getFiberSetReference()
+function referenceFields({ FarMeasurement }: GradedRun, job: ProjectProfileModel) {
+  const reference = findReference(setupOfJob(job), FarMeasurement?.Serial_Number)
+  const { TakenBy, ...SetRefDetail } = reference ?? new SetRefrenceModel()
+  const { NearMeasurement: near, FarMeasurement: far } = SetRefDetail
   return {
+    SetRefDetail,
     F1MainRefPower: toPowerText(near?.Loss_ShortWaveLength),
     F1RemoteRefPower: toPowerText(far?.Loss_ShortWaveLength),
     F2MainRefPower: toPowerText(near?.Loss_LongWaveLength),
@@ -167,7 +167,6 @@ export async function prepareTestResult(
     const result: TestResultModel = Object.assign(new TestResultModel(), {
       ID: label,
       Id: id,
-      SetRefDetail: getFiberSetReference(),
       LocationDetail: NO_POSITION,
       ProjectProfileDetail: withLabel(job, id),
       DeviceInfoDetail: CurrentDeviceInfo,
@@ -182,7 +181,7 @@ export async function prepareTestResult(
       Delay: roundExact(readNumber(run.Delay) ?? 0),
       Length: readNumber(length) ?? 0,
       TestStatus: entry.TestStatus,
-      ...referenceFields(),
+      ...referenceFields(run, tested.job),
       ...readingFields(run),
       ...detailsOf(entry),
     })

@@ -7,15 +7,11 @@ import {
   type Status,
   TestOptionDetails,
 } from '../core/constants'
-import {
-  setCurrentDeviceInfo,
-  setCurrentSettingsInfo,
-  setCurrentUser,
-  setSetRefDetailInfo,
-} from '../core/current'
+import { setCurrentDeviceInfo, setCurrentSettingsInfo, setCurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
+import { DeviceInfoModel } from '../core/records'
 import { setDefaultTRCProfile } from '../measurement/jobLimits'
+import { setOwnReference } from '../measurement/setReference'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { FiberInspectionRecords } from '../repositories/inspectionRecords'
 import { pathOfJob } from '../repositories/jobFiles'
@@ -62,9 +58,7 @@ beforeEach(async () => {
       CALIBRATION_1310: 0,
     }),
   )
-  setSetRefDetailInfo(
-    Object.assign(new SetRefrenceModel(), { NearMeasurement: { Loss_ShortWaveLength: -20.456 } }),
-  )
+  setOwnReference({ NearMeasurement: { Loss_ShortWaveLength: -20.456 } })
   const storage = new StorageManager()
   const path = pathOfJob(job)
   await storage.writeFile(labels, ActionFileType.LABELS, path)
@@ -120,12 +114,10 @@ test('a result tells what was measured, with what and for whom', async () => {
 
 test('a dual-ended result names both testers and the references of both', async () => {
   openJob({ Configuration: DeviceConfigurationType.DEUD })
-  setSetRefDetailInfo(
-    Object.assign(new SetRefrenceModel(), {
-      NearMeasurement: { Loss_ShortWaveLength: -1, Loss_LongWaveLength: -2 },
-      FarMeasurement: { Loss_ShortWaveLength: -3, Loss_LongWaveLength: -4 },
-    }),
-  )
+  setOwnReference({
+    NearMeasurement: { Loss_ShortWaveLength: -1, Loss_LongWaveLength: -2 },
+    FarMeasurement: { Loss_ShortWaveLength: -3, Loss_LongWaveLength: -4 },
+  })
   const ends = {
     // The length could not be worked out.
     NearMeasurement: { Serial_Number: 'M1', LengthMeasurement: Number.NaN, TimeStamp: time },

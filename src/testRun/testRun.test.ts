@@ -108,13 +108,6 @@ test('the job decides which answer is awaited, and one listener hears it', async
   expect(heard).toHaveLength(2)
 })
 
-test('a tester that refuses is logged, and the test runs into its time limit', async () => {
-  const logged = vi.spyOn(LoggerManager.prototype, 'Error')
-  central.respond('write 6600/6601', new Error('refused'))
-  await settle(startLocalLoopTest(CurrentProfile))
-  expect(logged.mock.calls.some(([, text]) => String(text).includes('refused'))).toBe(true)
-})
-
 test('an answer that nobody heard is kept for 30 seconds and handed over once', async () => {
   await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED, CurrentProfile))
   central.notify('6600', '6613', answer)

@@ -10,11 +10,12 @@ import { onTesterEvent } from '../drivers/testerEvents'
 import type { DualEndedData, LoopbackData } from '../packets/testData'
 import { getDeviceErrorMessage } from '../repositories/errorCodeRepo'
 import { startTestPosition } from './position'
+import { forgetTesterClock, isMeasuredBefore, now, reviewTesterClock } from './testerClock'
 
-/** On `appEvents`. */
+/** On `appEvents`; the first two with a `TestData`. */
 export const TestRunEvent = {
-  /** With a `TestData`. */
   COMPLETED: 'AUTO_TEST_COMPLETED',
+  REFERENCE_COMPLETED: 'SET_REFERENCE_COMPLETED',
   /** The tester has not answered in time. */
   TIMEOUT: 'AUTO_TEST_TIMEOUT',
 } as const
@@ -51,9 +52,41 @@ const dualEnded: Source = {
   stop: () => DeviceManagerProxy().stopAutoTestDualEndNotification(),
 }
 
+/** Tests and references send the same data. */
+type Purpose = 'test' | 'reference'
+
+interface Awaited {
+  purpose: Purpose
+  /** What was measured before does not count. */
+  since?: number
+}
+
 let listener: { source: Source; subscription: Subscription } | undefined
-let pending: { data: TestData; at: number; key: string } | undefined
-let latest = { key: '', at: 0 }
+/** Null while a command is on its way. */
+let awaited: Awaited | null = { purpose: 'test' }
+let pending: { purpose: Purpose; data: TestData; at: number; key: string } | undefined
+let latest: { purpose: Purpose; key: string; at: number } = { purpose: 'test', key: '', at: 0 }
+
+/**
+ * Tells what the tester measures from now on: at a command of this app, or because it has announced
+ * it. The far end of a link may send the time of a clock that this app knows nothing of.
+ */
+export function awaitAnswer(purpose: Purpose, { isTimed = true } = {}): void {
+  awaited = { purpose, ...(isTimed && { since: now() }) }
+}
+
+/** Whoever took the reference has gone: what still comes must not become one. */
+export function giveUpReference(): void {
+  if (awaited?.purpose === 'reference') awaited = { purpose: 'test' }
+  if (pending?.purpose === 'reference') pending = undefined
+}
+
+/** Another tester, or the same one anew, answers to nothing that was asked before. */
+export function forgetAnswers(): void {
+  awaited = { purpose: 'test' }
+  pending = undefined
+  forgetTesterClock()
+}
 
 type ConfiguredJob = Pick<ProjectProfileModel, 'Configuration'>
 
@@ -62,17 +95,30 @@ const isLoopbackJob = ({ Configuration: configuration }: ConfiguredJob): boolean
 
 function publish({ event }: Source, data: TestData): void {
   const key = toJson(data)
+  if (!awaited) {
+    logBle(`Completion before the command ignored | event:${event} | ${key}`)
+    return
+  }
   const at = Date.now()
+  const { purpose, since } = awaited
   // Testers repeat a result that they think was not heard. By then another cable may be under test.
   // Old ones don't say when they measured: two dark fibers can give the same.
-  if (key === latest.key && (data.timeStamp || at - latest.at < REPEAT_MS)) {
+  const isLatest = key === latest.key
+  if (isLatest && (data.timeStamp || purpose !== latest.purpose || at - latest.at < REPEAT_MS)) {
     logBle(`Repeated completion ignored | event:${event}`)
     return
   }
-  latest = { key, at }
-  logBle(`Completion notification received | event:${event} | ${key}`)
-  pending = { data, at, key }
-  appEvents.emit(TestRunEvent.COMPLETED, data)
+  if (since !== undefined && isMeasuredBefore(since, data.timeStamp)) {
+    logBle(`Late completion ignored | event:${event} | ${key}`)
+    return
+  }
+  latest = { purpose, key, at }
+  // A test may have a second direction, which the far end starts.
+  awaited = { purpose: 'test' }
+  logBle(`Completion notification received | event:${event} | purpose:${purpose} | ${key}`)
+  pending = { purpose, data, at, key }
+  const { COMPLETED, REFERENCE_COMPLETED } = TestRunEvent
+  appEvents.emit(purpose === 'test' ? COMPLETED : REFERENCE_COMPLETED, data)
 }
 
 /** Changes over at once: two callers that wait for the tester must not leave two listeners. */
@@ -114,10 +160,10 @@ export async function registerTestCompletedNotification(
 }
 
 /** Hands over, once, an answer that came while nobody listened; null when it is too old. */
-export function consumePendingAutoTestCompletion(maxAgeMs = KEPT_MS): TestData | null {
+export function consumePendingAutoTestCompletion(purpose: Purpose = 'test'): TestData | null {
   const kept = pending
   pending = undefined
-  return kept && Date.now() - kept.at <= maxAgeMs ? kept.data : null
+  return kept?.purpose === purpose && Date.now() - kept.at <= KEPT_MS ? kept.data : null
 }
 
 /** Forgets the kept answer; given one, only if it is the same. */
@@ -138,7 +184,7 @@ export function isLocalLoop(connectionType: ConnectionType, job: ConfiguredJob):
 type Command =
   'writeAutoTestLoopBack' | 'writeAutoTestDual' | 'writeTRCLoopBack' | 'writeTRCTestDual'
 
-/** A command that does not reach the tester is logged; the watchdog then ends the test. */
+/** Rejects when the tester does not take the command. */
 const starter =
   (
     command: Command,
@@ -148,12 +194,16 @@ const starter =
   ) =>
   async (job: ProjectProfileModel): Promise<void> => {
     startTestPosition(job)
+    awaited = null
+    pending = undefined
     await registerTestCompletedNotification(connectionType, job)
+    awaitAnswer('test')
     try {
       await DeviceManagerProxy()[command]()
       logInfo(`Start ${name} command sent`, category)
     } catch (error) {
       logBleError(`Failed to start ${name}`, error)
+      throw error
     }
   }
 
@@ -213,6 +263,7 @@ export function setTestTimeoutClock(): void {
   clearTimeout(watchdog)
   watchdog = setTimeout(() => {
     logInfo('Timeout reached')
+    reviewTesterClock()
     appEvents.emit(TestRunEvent.TIMEOUT)
     void logTesterError()
   }, LIMIT_MS)

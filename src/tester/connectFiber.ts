@@ -2,10 +2,9 @@ import { DeviceRole, DeviceType, FiberDeviceType, ProfileType } from '../core/co
 import {
   CalibrationDetailInfo,
   CurrentDeviceInfo,
-  getFiberSetReference,
+  SetRefDetailInfo,
   setCalibrationDetailInfo,
   setCurrentDeviceInfo,
-  setSetRefDetailInfo,
 } from '../core/current'
 import { logError, logInfo, toJson } from '../core/log'
 import { getLittleEndianEpochTimestamp, isVersionAtLeast } from '../core/numbers'
@@ -13,8 +12,15 @@ import { isFiberWiremap, type SetRefrenceModel } from '../core/records'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { bleFormula } from '../measurement/formulas'
-import { formulaCalFar, getReferenceSetup } from '../measurement/setReference'
+import {
+  formulaCalFar,
+  getOwnReference,
+  getReferenceSetup,
+  setOwnReference,
+} from '../measurement/setReference'
 import type { CalibrationRecord } from '../packets/calibration'
+import { noteTesterTime } from '../testRun/testerClock'
+import { forgetAnswers } from '../testRun/testRun'
 import { startBatteryNotification } from './batteryWatch'
 import { type ConnectAttempt, type ConnectSequence, learnServices, openLink } from './connectRun'
 import { commonIdentity, logTester, readAll } from './testerIdentity'
@@ -33,6 +39,7 @@ function cleaned(record: CalibrationRecord | undefined): CalibrationRecord | 0 {
 }
 
 async function identify(attempt: ConnectAttempt): Promise<void> {
+  forgetAnswers()
   startNotificationWireMapStatus()
   void startBatteryNotification()
   startNotificationForTestStartStatus()
@@ -139,19 +146,19 @@ async function takeStoredReference(attempt: ConnectAttempt): Promise<void> {
     // Real counts are whole numbers: a tester that never took a reference has none.
     if (!data || Math.max(data.adc_Count_LongWL, data.adc_Count_ShortWL) < 1) return
     const { delay, dualNearMes, dualFarMes, timeStamp } = await formulaCalFar(data)
+    // That of a loop has nothing from a far end.
+    const isLink = Math.max(data.adc_CountF_LongWL, data.adc_CountF_ShortWL) >= 1
     const reference: Partial<SetRefrenceModel> = {
       Delay: delay,
       NearMeasurement: dualNearMes,
-      FarMeasurement: dualFarMes,
+      ...(isLink && { FarMeasurement: dualFarMes }),
       TimeStamp: timeStamp,
     }
-    const { setReferenceValue } = store.getState().autoConnectInfo
-    const chosenBefore = [getFiberSetReference(), getFiberSetReference(setReferenceValue)].find(
-      ({ TimeStamp }) => Number(TimeStamp) > 0 && Number(TimeStamp) === timeStamp,
-    )
-    reference.ReferenceSetup = getReferenceSetup(chosenBefore ?? reference)
-    setSetRefDetailInfo(reference)
-    store.dispatch({ type: 'SET_SET_REFERENCE_ALL_VALUE', payload: reference })
+    const before = getOwnReference()
+    const isKnown = Number(timeStamp) > 0 && before?.TimeStamp === timeStamp
+    reference.ReferenceSetup = getReferenceSetup(isKnown ? before : reference)
+    setOwnReference(reference)
+    store.dispatch({ type: 'SET_SET_REFERENCE_ALL_VALUE', payload: SetRefDetailInfo })
   } catch (error) {
     logInfo(`Read Set Reference 6611 skipped: ${toJson(error)}`)
   }
@@ -172,10 +179,12 @@ async function readWireMapFrom8822(): Promise<void> {
 async function synchronise(attempt: ConnectAttempt): Promise<void> {
   const tester = DeviceManagerProxy()
   if (attempt.features.clock) {
+    const time = Date.now()
     await attempt.step(
       tester.writeTimeStamp_Sync(getLittleEndianEpochTimestamp()),
       'Fiber Timestamp sync timed out.',
     )
+    noteTesterTime(time)
   }
   await takeStoredReference(attempt)
   await attempt.step(tester.requestMTU(), 'Fiber MTU request timed out.')

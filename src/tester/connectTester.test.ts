@@ -7,12 +7,12 @@ import {
   SetRefDetailInfo,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
-  setSetRefDetailInfo,
 } from '../core/current'
 import { LogRepo } from '../core/logger'
 import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { ToastService } from '../core/toastService'
+import { setOwnReference } from '../measurement/setReference'
 import { deviceTypeFrame, encodeVersion, fromHex } from '../packets/deviceInfo'
 import { toCharacters } from '../packets/frame'
 import { encodeDualEndedData } from '../packets/testData'
@@ -160,7 +160,7 @@ describe('the set reference that a tester keeps', () => {
     opampgain1F_ShortWL: 10,
     opampgain2F_ShortWL: 10,
   }
-  const stored = encodeDualEndedData({
+  const reading = {
     ...counts,
     TiaGain_Far: 40200,
     batteryStatus: 80,
@@ -168,7 +168,9 @@ describe('the set reference that a tester keeps', () => {
     temperature_Far: 100,
     delay: 120,
     timeStamp: 1_700_000_000_000,
-  })
+  }
+  const stored = encodeDualEndedData(reading)
+  const later = { ...reading, timeStamp: 1_700_000_100_000 }
   const ofApp = {
     TimeStamp: 1_700_000_000_000,
     Delay: 7,
@@ -182,12 +184,24 @@ describe('the set reference that a tester keeps', () => {
       stored,
       { Delay: expect.closeTo(120), ReferenceSetup: 'Loopback' },
     ],
+    [
+      'is one of a link when it has a far end',
+      encodeDualEndedData(later),
+      { ReferenceSetup: 'Dual Ended' },
+    ],
+    [
+      'is one of a loop when it has none',
+      encodeDualEndedData({ ...later, adc_CountF_LongWL: 0, adc_CountF_ShortWL: 0 }),
+      { ReferenceSetup: 'Loopback' },
+    ],
     ['is not one when it is empty', [], ofApp],
     ['is not one before the first was taken', stored.map(() => 0), ofApp],
     ['is left where it cannot be read', new Error('refused'), ofApp],
   ])('%s', async (_, answer, expected) => {
-    script({ ...fiberAnswers, '6600/6611': answer })
-    setSetRefDetailInfo(ofApp)
+    script(fiberAnswers)
+    await connect(multimode)
+    setOwnReference(ofApp)
+    script({ '6600/6611': answer })
     await connect(multimode)
     expect(CurrentDeviceInfo.IsConnected).toBe(true)
     expect(SetRefDetailInfo).toMatchObject(expected)

@@ -11,6 +11,7 @@ import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { onTesterEvent } from '../drivers/testerEvents'
 import {
+  awaitAnswer,
   clearPendingAutoTestCompletion,
   registerTestCompletedNotification,
 } from '../testRun/testRun'
@@ -20,6 +21,8 @@ import { getActiveRouteName, navigationRef } from '../ui/navigation'
 const TRC_LIMIT_MS = 30_000
 /** The whole report with which a tester ends a reference-cord test. */
 const FINAL_STATUS = 9
+/** The second byte of a report. */
+const LOOPBACK = 1
 
 const info = (text: string, ...more: unknown[]): void =>
   logInfo(text, LogCategory.BLECOMMUNICATION, ...more)
@@ -50,11 +53,13 @@ async function awaitCompletion(connectionType: ConnectionType): Promise<void> {
   await registerTestCompletedNotification(connectionType, CurrentProfile)
 }
 
-async function followSetReference(): Promise<void> {
+async function followSetReference(isTimed: boolean): Promise<void> {
   if (store.getState().fiberDeviceWireMap.suppressCertificateSetReferenceNavigation) {
     info('Suppress SetReference navigation for certificate report generation')
     return
   }
+  // While one is taken here, the report is its echo.
+  if (!store.getState().autoConnectInfo.setRefLoading) awaitAnswer('reference', { isTimed })
   followTestStatus()
   if (getActiveRouteName() === 'SetReference') {
     store.dispatch({ type: 'SET_REMOTE_SET_REFERENCE_TEST_TRIGGER', payload: true })
@@ -64,11 +69,12 @@ async function followSetReference(): Promise<void> {
   navigationRef.navigate('SetReference', { isMainStartedSetRef: true })
 }
 
-async function followAutoTest(): Promise<void> {
+async function followAutoTest(isTimed: boolean): Promise<void> {
   if (store.getState().fiberDeviceWireMap.isTestStartByThisApp) {
     info('Ignoring self auto-test start notification on main end')
     return
   }
+  awaitAnswer('test', { isTimed })
   followTestStatus()
   const isLoopback = CurrentProfile.Configuration === DeviceConfigurationType.LL
   await awaitCompletion(
@@ -103,6 +109,7 @@ export function stopTRCTest(): void {
 
 function followTrcTest(changed: () => void): void {
   if (isTrcRunning) return
+  awaitAnswer('test', { isTimed: false })
   isTrcRunning = true
   info('TRC TEST START NOTIFICATION RECEIVED ON REMOTE END')
   info('TRC TEST START NOTIFICATION ON REMOTE END')
@@ -161,12 +168,14 @@ let listener: Subscription | undefined
  */
 export function listenToTesterStarts(changed: () => void): void {
   listener ??= onTesterEvent('SET_REFERENCE_OR_AUTO_TEST_START_STATUS', report => {
-    const [operation] = report
+    const [operation, setup] = report
+    // Only a loop is surely timed by the connected tester's own clock.
+    const isTimed = setup === LOOPBACK
     if (report.length === 1 && operation === FINAL_STATUS && dismissTrc) {
       info('TRC TEST FINAL DEVICE STATUS RECEIVED ON REMOTE END')
       dismissTrc()
-    } else if (operation === TestTypeSetup.SETREFERENCE) void followSetReference()
-    else if (operation === TestTypeSetup.AUTOTEST) void followAutoTest()
+    } else if (operation === TestTypeSetup.SETREFERENCE) void followSetReference(isTimed)
+    else if (operation === TestTypeSetup.AUTOTEST) void followAutoTest(isTimed)
     else if (operation === TestTypeSetup.TRCTEST) followTrcTest(changed)
   })
 }

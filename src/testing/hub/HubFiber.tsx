@@ -1,10 +1,11 @@
 import { DeviceConfigurationType, FiberDeviceType, WiremapStatus } from '../../core/constants'
-import { CurrentDeviceInfo, getFiberSetReference } from '../../core/current'
+import { CurrentDeviceInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { getConnectionState, isDeviceTypeMM } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
+import { findReference, setupOfJob } from '../../measurement/setReference'
 import { NoTester } from '../../tester/NoTester'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
@@ -67,7 +68,7 @@ export function SetupCard() {
 /** What a fiber tester can do beside testing. */
 export function FiberToolArea({ hub }: { hub: TestHub }) {
   const now = useHubConditions(hub)
-  const referenceTime = useCurrent(() => getFiberSetReference().TimeStamp)
+  const referenceTime = useCurrent(() => findReference(setupOfJob(CurrentProfile))?.TimeStamp)
   return (
     <section className={styles.tools}>
       {(now.lightSourcePowerMeterOn || now.isSimplexJob) && (

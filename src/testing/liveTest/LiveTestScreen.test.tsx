@@ -18,15 +18,15 @@ import {
   getCopperWiremap,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
-  setSetRefDetailInfo,
   setWiremapInfo,
 } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
-import { DeviceInfoModel, type ProjectProfileModel, SetRefrenceModel } from '../../core/records'
+import { DeviceInfoModel, type ProjectProfileModel } from '../../core/records'
 import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
 import { createDemoTesters } from '../../demo/createDemoTesters'
 import { setSimulatedTesters } from '../../drivers/deviceManager'
+import { setOwnReference } from '../../measurement/setReference'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getActiveRouteName, navigationRef } from '../../ui/navigation'
@@ -155,7 +155,6 @@ describe('a copper cable with an unsaved result', () => {
 describe('a fiber test', () => {
   beforeEach(() => {
     setCurrentSettingsInfo({ demoMode: true, unitValue: UnitOptions.METER })
-    setSetRefDetailInfo(Object.assign(new SetRefrenceModel(), { TimeStamp: 1 }))
     const payload = {
       connectionType: ConnectionType.LOCAL_LOOP_CONNECTED,
       wiremapStatus: 3,
@@ -163,6 +162,7 @@ describe('a fiber test', () => {
     }
     store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
     connectCalibrated(FiberDeviceType.MM)
+    setOwnReference({ TimeStamp: 1, NearMeasurement: {} })
     return openTest(CurrentDeviceInfo, {
       Configuration: DeviceConfigurationType.LL,
       TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,

@@ -19,7 +19,7 @@ export function TestQuestions({ test, run }: TestQuestionsProps) {
   const mismatch = useCurrent(() => prepareDeviceAndConfigAlertMessage(CurrentProfile, setup))
   const confirm = () => test.confirm()
   const dismiss = () => test.dismiss()
-  const { SetReference, AutoTestPopup, home_Autotest: hub } = strings
+  const { SetReference, AutoTestPopup, AutomatedAutoTest, home_Autotest: hub } = strings
   switch (run) {
     case 'refused':
       return (
@@ -30,6 +30,7 @@ export function TestQuestions({ test, run }: TestQuestionsProps) {
         />
       )
     case 'confirmingNoReference':
+    case 'confirmingUnreferenced':
       return (
         <PopupModalComponent
           labelName={SetReference.MISSINGSETREFTITLE}
@@ -61,6 +62,14 @@ export function TestQuestions({ test, run }: TestQuestionsProps) {
         <PopupModalComponent
           labelName={SetReference.ALERTTITLE}
           descriptionName={AutoTestPopup.AUTOTESTPOPTAKINGLKONGTIME}
+          onpressOK={dismiss}
+        />
+      )
+    case 'notStarted':
+      return (
+        <PopupModalComponent
+          labelName={AutomatedAutoTest.UNSUCCESS}
+          descriptionName={SetReference.RECONNECTDEVICE}
           onpressOK={dismiss}
         />
       )

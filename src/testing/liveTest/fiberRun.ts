@@ -19,6 +19,7 @@ import {
 import { type Direction, gradeDirections, type ResultEntry } from '../../measurement/grading'
 import type { TestedJob } from '../../measurement/jobLimits'
 import { getNetworkPayload } from '../../measurement/networkLink'
+import { findReference, setupOfJob } from '../../measurement/setReference'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { prepareTestResult } from '../../testRun/resultRecords'
 import {
@@ -56,6 +57,14 @@ function checkFirmware({ NearMeasurement: near, FarMeasurement: far }: Readings)
   if (isReal && hasNoxelFirmwareVersionMismatch(near ?? {}, far ?? {})) throw new FirmwareMismatch()
 }
 
+/** No reference fits the testers that measured. */
+export class MissingReference extends Error {}
+
+function checkReference(data: TestData, job: ProjectProfileModel): void {
+  const farTester = 'Far_Serial_Number' in data ? data.Far_Serial_Number : undefined
+  if (!findReference(setupOfJob(job), farTester)) throw new MissingReference()
+}
+
 async function readLink(data: TestData, job: ProjectProfileModel): Promise<Readings> {
   if (job.Configuration === LL) {
     const { delay, loopbackNearMes } = await calculateLoopBackTestResult(data as LoopbackData, job)
@@ -66,12 +75,19 @@ async function readLink(data: TestData, job: ProjectProfileModel): Promise<Readi
   return { Delay: delay, NearMeasurement: dualNearMes, FarMeasurement: dualFarMes }
 }
 
-/** Reads an answer; `first` is what was read before the cables were swapped. */
+interface AnswerOptions {
+  /** What was read before the cables were swapped. */
+  first?: Readings
+  /** The user wants the test without one. */
+  isReferenceWaived?: boolean
+}
+
 export async function readAnswer(
   data: TestData,
   job: ProjectProfileModel,
-  first?: Readings,
+  { first, isReferenceWaived }: AnswerOptions = {},
 ): Promise<Readings> {
+  if (!first && !isReferenceWaived) checkReference(data, job)
   const link = await readLink(data, job)
   if (!first && link.FarMeasurement) checkFirmware(link)
   const readings: Readings = first

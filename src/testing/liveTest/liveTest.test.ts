@@ -32,6 +32,7 @@ import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
 import { MMTRCLimit, setDefaultTRCProfile } from '../../measurement/jobLimits'
 import { loopReading as loop, multimodeTester } from '../../measurement/multimodeFixture'
+import { setOwnReference, setupOfJob } from '../../measurement/setReference'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { encodeCopperWiremap } from '../../packets/wiremap'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
@@ -39,7 +40,7 @@ import { ProfileRepo } from '../../repositories/profileRepo'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getTesterContext, watchTester } from '../../tester/testerContext'
 import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
-import { consumePendingAutoTestCompletion } from '../../testRun/testRun'
+import { consumePendingAutoTestCompletion, forgetAnswers } from '../../testRun/testRun'
 import { navigationRef } from '../../ui/navigation'
 import { LiveTest, type LiveTestParams } from './liveTest'
 
@@ -92,6 +93,16 @@ const portPower = {
 /** The loop loses 0.5 and 0.8 dB against it. */
 const reference = { Loss_LongWaveLength: -36, Loss_ShortWaveLength: -34.7 }
 
+const takeReference = (taken: Partial<SetRefrenceModel> = {}) =>
+  setOwnReference({
+    TimeStamp: 1,
+    Delay: 100,
+    ReferenceSetup: setupOfJob(CurrentProfile),
+    NearMeasurement: reference,
+    FarMeasurement: reference,
+    ...taken,
+  })
+
 /** Each kind of tester has a link of its own. */
 async function openLink(): Promise<void> {
   const connected = DeviceManagerProxy().deviceConnect('AA:10:0B:FC:7A:9E')
@@ -116,6 +127,7 @@ async function openJob(changes: Partial<ProjectProfileModel>): Promise<void> {
     ...changes,
   })
   await ProfileRepo.createProfile(CurrentProfile)
+  takeReference()
 }
 
 async function open(params: LiveTestParams = {}): Promise<void> {
@@ -140,16 +152,9 @@ beforeEach(async () => {
   phone = useMemoryPlatform()
   store.dispatch({ type: 'RESET_APP_STATE' })
   setCurrentSettingsInfo({ autoSave: AutoSaveOptions.ALL })
-  setSetRefDetailInfo(
-    Object.assign(new SetRefrenceModel(), {
-      TimeStamp: 1,
-      Delay: 100,
-      NearMeasurement: reference,
-      FarMeasurement: reference,
-    }),
-  )
   connect()
   await openLink()
+  forgetAnswers()
   endWatch = watchTester()
   wire(ConnectionType.LOCAL_LOOP_CONNECTED)
   await openJob({})
@@ -181,12 +186,12 @@ test('a loop is tested at once, judged, saved under its label, and the next labe
 /** By the tester's clock, which counts seconds. */
 let testerTime = loop.timeStamp!
 const answerLoop = async (data: Partial<LoopbackData> = {}) => {
-  testerTime += 1000
+  testerTime = Math.max(testerTime + 1000, Date.now())
   raiseTesterEvent('AUTO_TEST_LOOPBACK_DATA_VALUE', { ...loop, timeStamp: testerTime, ...data })
   await wait()
 }
 const answerLink = async (data: Partial<DualEndedData> = {}) => {
-  testerTime += 1000
+  testerTime = Math.max(testerTime + 1000, Date.now())
   raiseTesterEvent('SET_REF_DATA_VALUE', { ...link, timeStamp: testerTime, ...data })
   await wait()
 }
@@ -415,6 +420,19 @@ test.each([
   setCurrentSettingsInfo({ autoSave: AutoSaveOptions.ALL, demoMode })
   await answerLink({ Far_STM_Version: '4.0.1' })
   expect([run(), outcome()?.records.length ?? 0]).toEqual([state, results])
+})
+
+test('another tester at the far end needs a reference of its own', async () => {
+  await openJob({ Configuration: DEUD })
+  takeReference({ FarMeasurement: { ...reference, Serial_Number: 'R1' } })
+  wire(ConnectionType.DUAL_END_CONNECTED)
+  await open()
+  await answerLink({ Far_Serial_Number: 'R2' })
+  expect([run(), outcome()]).toEqual(['confirmingUnreferenced', null])
+  live.start({ isByUser: true })
+  await wait()
+  await answerLink({ Far_Serial_Number: 'R1' })
+  expect([run(), outcome()?.records.length]).toEqual(['idle', 1])
 })
 
 describe('a test that the far end starts', () => {
@@ -698,6 +716,7 @@ describe('when another job becomes current', () => {
     await open()
     await wait(15_000)
     openOther()
+    takeReference()
     wire(ConnectionType.DUAL_END_CONNECTED)
     live.start({ isByUser: true })
     await wait()

@@ -30,7 +30,14 @@ import {
 } from '../../testRun/testRun'
 import type { Routes } from '../../ui/navigation'
 import { type CopperReading, gradeCopper, readCable, watchPort } from './copperRun'
-import { FirmwareMismatch, gradeFiber, type Readings, readAnswer, startFiberTest } from './fiberRun'
+import {
+  FirmwareMismatch,
+  gradeFiber,
+  MissingReference,
+  type Readings,
+  readAnswer,
+  startFiberTest,
+} from './fiberRun'
 import { followConnection, isUnplugged, isWiremapValidForAutoTest } from './testConnection'
 import { TestOutcome, type TestRecord } from './testOutcome'
 import { isBusy, type RunEvent, type RunState, testRunFlow } from './testRunFlow'
@@ -137,6 +144,7 @@ export class LiveTest {
   }
 
   private followFarEnd(): void {
+    this.confirmed.clear()
     this.next = takeTestedJob(this.isCord)
     this.flow.send('farStart')
   }
@@ -212,8 +220,7 @@ export class LiveTest {
         this.run.isOwn = true
         if (isCopperJob(this.tested.job)) return this.measureCopper(task)
         if (this.isCord) getTesterContext().updateStartTRCTest()
-        clearPendingAutoTestCompletion()
-        return startFiberTest(this.tested)
+        return startFiberTest(this.tested).catch(() => task.send('commandRefused'))
       },
       grade: async task => task.send(await this.grade(this.run)),
       end: () => this.releaseTester(),
@@ -248,7 +255,7 @@ export class LiveTest {
       validateDeviceAndConfig(job, connection().connectionType) &&
       (isCopper || isWiremapValidForAutoTest(connection(), job))
     const isReferenced =
-      isCopper || checkIfSetrefDone() || this.confirmed.has('confirmingNoReference')
+      isCopper || checkIfSetrefDone(job) || this.confirmed.has('confirmingNoReference')
     log(`Pre-check | fits:${isFitting} | setRefDone:${isReferenced}`)
     if (!isFitting) return 'mismatch'
     if (!isReferenced) return 'noReference'
@@ -310,7 +317,7 @@ export class LiveTest {
   /** An answer that no state waits for leaves everything as it is. */
   private readonly hear = (data: TestData): void => {
     const { run: state } = this.state.read()
-    // What comes while another screen lies over this one is for that screen: a set reference.
+    // Behind another screen nothing is judged that nobody waits for any more.
     if (!this.isFocused && state !== 'measuring') return
     clearPendingAutoTestCompletion(data)
     // Only the far end can have gone on without a word from here.
@@ -327,7 +334,9 @@ export class LiveTest {
     run.judge = async () => {
       log('Raw result received', LogCategory.CALCULATION_STARTED)
       const { job } = run.tested
-      const readings = await readAnswer(data, job, run.first)
+      const isReferenceWaived =
+        this.confirmed.has('confirmingNoReference') || this.confirmed.has('confirmingUnreferenced')
+      const readings = await readAnswer(data, job, { first: run.first, isReferenceWaived })
       if (job.Configuration === DeviceConfigurationType.DEBD && !run.first) {
         run.first = readings
         return null
@@ -347,6 +356,7 @@ export class LiveTest {
       this.isLabelSpent = true
       return 'result'
     } catch (error) {
+      if (error instanceof MissingReference) return 'noReference'
       logFailure('Result handling failed', error)
       if (error instanceof FirmwareMismatch) return 'differentFirmware'
       complain(strings.AutomatedAutoTest.UNSUCCESS)

@@ -60,12 +60,12 @@ test.each<[RunState, RunState]>([
 })
 
 describe('an answer', () => {
-  test.each<RunState>(['measuring', 'awaitingSwap', 'timedOut'])('is judged while %s', state => {
+  const awaiting: readonly RunState[] = ['measuring', 'awaitingSwap', 'timedOut', 'notStarted']
+  test.each(awaiting)('is judged while %s', state => {
     expect(walk(state, 'answer').done).toContain('grade')
   })
-  test.each(states.filter(state => !['measuring', 'awaitingSwap', 'timedOut'].includes(state)))(
-    'changes nothing while %s',
-    state => expect(walk(state, 'answer')).toEqual({ state, done: [] }),
+  test.each(states.filter(state => !awaiting.includes(state)))('changes nothing while %s', state =>
+    expect(walk(state, 'answer')).toEqual({ state, done: [] }),
   )
 })
 

@@ -10,6 +10,8 @@ export type RunState =
   /** The label of the reference cord has results already. */
   | 'confirmingLabel'
   | 'confirmingNoReference'
+  /** The same after a test that was not started here, or that met another far tester. */
+  | 'confirmingUnreferenced'
   /** The disk is full: a result could not be saved. */
   | 'confirmingNoRoom'
   /** Tester, job and connection do not fit together. */
@@ -19,6 +21,8 @@ export type RunState =
   | 'awaitingSwap'
   | 'grading'
   | 'timedOut'
+  /** The tester did not take the command. */
+  | 'notStarted'
   /** The two testers of a link run different firmware. */
   | 'firmwareDiffers'
 
@@ -38,6 +42,7 @@ export type RunEvent =
   // What becomes of the measurement.
   | 'answer'
   | 'silence'
+  | 'commandRefused'
   /** The tester has gone, or the screen closes. */
   | 'cutOff'
   | 'firstDirection'
@@ -66,6 +71,13 @@ const check: RunStep = { to: 'checking', effects: ['check'] }
 const followFarEnd: RunStep = { to: 'measuring', effects: ['begin', 'armWatchdog'] }
 const leave: RunStep = { to: 'idle', effects: ['openHub'] }
 const grade: RunStep = { to: 'grading', effects: ['stopWatchdog', 'grade'] }
+/** An answer that comes all the same is the one that the technician waits for. */
+const message: Flow<RunState, RunEvent, RunEffect>[RunState] = {
+  answer: grade,
+  dismiss: leave,
+  start: check,
+  farStart: followFarEnd,
+}
 const giveUp: RunStep = { to: 'idle', effects: ['stopWatchdog', 'end'] }
 
 export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
@@ -102,6 +114,7 @@ export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
   measuring: {
     answer: grade,
     silence: { to: 'timedOut', effects: ['end', 'scheduleNext'] },
+    commandRefused: { to: 'notStarted', effects: ['stopWatchdog', 'end', 'scheduleNext'] },
     failure: { to: 'idle', effects: ['stopWatchdog', 'end', 'scheduleNext'] },
     cutOff: giveUp,
   },
@@ -115,17 +128,19 @@ export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
   // Everything is measured: a tester that goes now takes nothing with it.
   grading: {
     firstDirection: { to: 'awaitingSwap' },
+    noReference: { to: 'confirmingUnreferenced', effects: ['end', 'scheduleNext'] },
     differentFirmware: { to: 'firmwareDiffers', effects: ['end', 'endSeries'] },
     result: { to: 'idle', effects: ['end', 'settleResult'] },
     failure: { to: 'idle', effects: ['end', 'scheduleNext'] },
   },
-  timedOut: {
-    // Late, but it is the answer that the technician waits for.
-    answer: grade,
+  confirmingUnreferenced: {
+    confirm: { to: 'grading', effects: ['grade'] },
     dismiss: leave,
     start: check,
     farStart: followFarEnd,
   },
+  timedOut: message,
+  notStarted: message,
   firmwareDiffers: { dismiss: leave, farStart: followFarEnd },
 }
 

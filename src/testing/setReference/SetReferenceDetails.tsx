@@ -1,14 +1,14 @@
 import { JumperType, SelectedSetup } from '../../core/constants'
-import { CurrentDeviceInfo, getFiberSetReference } from '../../core/current'
+import { CurrentDeviceInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { getResolvedFiberDeviceType, isMultimodeJob } from '../../core/kinds'
 import { readNumber } from '../../core/numbers'
 import { useCurrent } from '../../core/readers'
 import type { SetRefFarMeasurement } from '../../core/records'
-import { useAppSelector } from '../../core/store'
 import { formatDecimalNumber } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
 import { formatString, formatTimeStamp } from '../../i18n/texts'
+import { getOwnReference } from '../../measurement/setReference'
 import { ActionButton } from '../../ui/ActionButton'
 import { classNames } from '../../ui/classNames'
 import { IMAGE_CONSTANT } from '../../ui/images'
@@ -103,15 +103,12 @@ export default function Set_ReferenceDetailsComponent({
   onpressOK,
   onRequestClose,
 }: DetailsProps) {
-  const kept = useAppSelector(state => state.autoConnectInfo.setReferenceValue)
-  const keptReference = getFiberSetReference(kept)
-  const latest = useCurrent(getFiberSetReference)
-  const reference = keptReference.TimeStamp ? keptReference : latest
+  const reference = useCurrent(getOwnReference)
   const texts = strings.SetReference
   const isDualEnded = deviceSetup === SelectedSetup.DE
   const { LOOPBACK, DUAENDED } = strings.SetupType
   const [short, long] = useCurrent(wavelengthTexts)
-  const ends = [reference.NearMeasurement, isDualEnded ? reference.FarMeasurement : undefined]
+  const ends = [reference?.NearMeasurement, isDualEnded ? reference?.FarMeasurement : undefined]
   return (
     <Modal onRequestClose={onRequestClose} label={texts.SETREFDETAILS} testID="SetReferenceDetails">
       <div className={styles.card}>
@@ -135,11 +132,15 @@ export default function Set_ReferenceDetailsComponent({
             </tr>
           </thead>
           <tbody>
-            <MeasurementRow label={texts.NEAR} measurement={reference.NearMeasurement} end="main" />
+            <MeasurementRow
+              label={texts.NEAR}
+              measurement={reference?.NearMeasurement}
+              end="main"
+            />
             {isDualEnded && (
               <MeasurementRow
                 label={texts.FAR}
-                measurement={reference.FarMeasurement}
+                measurement={reference?.FarMeasurement}
                 end="remote"
               />
             )}
@@ -148,7 +149,7 @@ export default function Set_ReferenceDetailsComponent({
                 {texts.DATE}
               </th>
               <td colSpan={2} data-testid="setrefDate">
-                {formatTimeStamp(latest.TimeStamp)}
+                {formatTimeStamp(reference?.TimeStamp)}
               </td>
             </tr>
           </tbody>

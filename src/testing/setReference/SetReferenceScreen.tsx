@@ -1,15 +1,18 @@
 import { useCallback, useEffect, useState } from 'react'
 import { LogCategory } from '../../core/constants'
-import { CurrentDeviceInfo, getFiberSetReference } from '../../core/current'
+import { CurrentDeviceInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
-import { formatTimeStamp } from '../../i18n/texts'
 import { isSimpleFiberJob } from '../../measurement/compatibility'
-import { getReferenceSetup, isReferenceCableTooLong } from '../../measurement/setReference'
+import {
+  getOwnReference,
+  getReferenceSetup,
+  isReferenceCableTooLong,
+} from '../../measurement/setReference'
 import { NoTester } from '../../tester/NoTester'
 import { ActionButton } from '../../ui/ActionButton'
 import { AndroidProgressBar } from '../../ui/AndroidProgressBar'
@@ -17,13 +20,7 @@ import { BackBottomComponent, DisableBackBottomComponent } from '../../ui/Bottom
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponent } from '../../ui/HeaderComponent'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import {
-  CommonActions,
-  hasRoute,
-  useFocusEffect,
-  useNavigation,
-  useRoute,
-} from '../../ui/navigation'
+import { CommonActions, hasRoute, useFocusEffect, useNavigation } from '../../ui/navigation'
 import { useBackButton } from '../../ui/overlays'
 import '../routes'
 import { SetReferenceChoices } from './SetReferenceChoices'
@@ -39,9 +36,8 @@ const CORD_TEST = 'TRCTestConfigScreen'
 
 function useSetReference(): SetReferenceRun {
   const [run] = useState(() => new SetReferenceRun())
-  const isStartedByMain = useRoute<'SetReference'>().params?.isMainStartedSetRef === true
   useEffect(() => run.open(), [run])
-  useFocusEffect(useCallback(() => run.focus(isStartedByMain), [run, isStartedByMain]))
+  useFocusEffect(useCallback(() => run.focus(), [run]))
   return run
 }
 
@@ -50,9 +46,7 @@ export function SetReferenceScreen() {
   const run = useSetReference()
   const navigation = useNavigation()
   const state = useLiveValue(run.state, ({ run: current }) => current)
-  const reference = getFiberSetReference(
-    useAppSelector(({ autoConnectInfo }) => autoConnectInfo.setReferenceValue),
-  )
+  const reference = useCurrent(getOwnReference)
   const jumperMethod = useAppSelector(
     ({ autoConnectInfo }) => autoConnectInfo.saveSetRefDetails.selectedJumper,
   )
@@ -64,7 +58,7 @@ export function SetReferenceScreen() {
   useBackButton(() => isBusy)
   const isMpo = useCurrent(isMpoJob)
   const hasChoices = useCurrent(() => isSimpleFiberJob(CurrentProfile))
-  const hasReference = isMpo ? hasMpoReference : formatTimeStamp(reference.TimeStamp) !== null
+  const hasReference = isMpo ? hasMpoReference : reference !== undefined
   const canTestCords = hasRoute(CORD_TEST)
   const texts = strings.SetReference
 

@@ -1,12 +1,7 @@
 // What a fiber tester measured through the reference cords becomes the reference of later tests.
 
 import { DeviceRole, FiberDeviceType, LogCategory, SelectedSetup } from '../../core/constants'
-import {
-  CurrentDeviceInfo,
-  CurrentSettingsInfo,
-  SetRefDetailInfo,
-  setSetRefDetailInfo,
-} from '../../core/current'
+import { CurrentDeviceInfo, CurrentSettingsInfo, SetRefDetailInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { logError, toJson } from '../../core/log'
 import { readNumber } from '../../core/numbers'
@@ -20,6 +15,7 @@ import {
   formulaCalFar,
   getReferenceSetup,
   isReferenceCableTooLong,
+  setOwnReference,
 } from '../../measurement/setReference'
 import { getTesterContext } from '../../tester/testerContext'
 import type { ReferenceEvent } from './setReferenceFlow'
@@ -105,7 +101,7 @@ export function storeReference(reference: Reference): ReferenceEvent {
   if (isReal && hasFarEnd && hasNoxelFirmwareVersionMismatch(NearMeasurement, FarMeasurement)) {
     return 'differentFirmware'
   }
-  setSetRefDetailInfo(reference)
+  setOwnReference(reference)
   store.dispatch({ type: 'SET_SET_REFERENCE_ALL_VALUE', payload: SetRefDetailInfo })
   const selectedSetup = getReferenceSetup(reference)
   const payload = { selectedSetup, selectedJumper: CurrentProfile.JumperMethod }

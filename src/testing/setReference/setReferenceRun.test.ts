@@ -323,7 +323,13 @@ test('the phone at the far end takes the reference without a press', async () =>
     deviceRole: DeviceRole.Remote,
   }
   store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload: link })
-  raiseTesterEvent('SET_REF_DATA_VALUE', (await testers.fiber.get_SetRef_6634())!)
+  // Nobody has said that it is one.
+  const before = (await testers.fiber.get_SetRef_6634())!
+  raiseTesterEvent('SET_REF_DATA_VALUE', before)
+  await wait(100)
+  expect(outcome()).toBe('idle')
+  raiseTesterEvent('SET_REFERENCE_OR_AUTO_TEST_START_STATUS', [1, 2])
+  raiseTesterEvent('SET_REF_DATA_VALUE', { ...before, delay: 70 })
   await wait(100)
   expect(outcome()).toBe('doneAtRemote')
   expect(reference().ReferenceSetup).toBe(SelectedSetup.DE)
@@ -342,6 +348,8 @@ test('a cord that is too long is told, whatever was measured', async () => {
 test('another set-up changes the job, on disk too', async () => {
   await open({ Configuration: DEBD })
   expect(run.state.read().setup).toBe(SelectedSetup.DE)
+  await run.chooseSetup(SelectedSetup.DE)
+  expect(CurrentProfile.Configuration).toBe(DEBD)
   await run.chooseSetup(SelectedSetup.LL)
   await wait(100)
   const loop = { Configuration: LL, TestOption: TestOptionType.SINGLEFIBER }

@@ -20,15 +20,16 @@ import { store } from '../../core/store'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { strings } from '../../i18n/strings'
+import { setupOfJob } from '../../measurement/setReference'
 import { saveCurrentJob } from '../../projects/currentJob'
 import { ErrorCodeRepo } from '../../repositories/errorCodeRepo'
 import { rememberedLink } from '../../tester/rememberedLink'
-import { getTesterContext } from '../../tester/testerContext'
+import { reviewTesterClock } from '../../testRun/testerClock'
 import {
-  clearPendingAutoTestCompletion,
+  awaitAnswer,
   consumePendingAutoTestCompletion,
+  giveUpReference,
   registerTestCompletedNotification,
-  type TestData,
   TestRunEvent,
 } from '../../testRun/testRun'
 import {
@@ -70,16 +71,7 @@ const logBle = (text: string): void => logInfo(text, LogCategory.BLECOMMUNICATIO
 const logFailure = (text: string, error: unknown, category?: LogCategory): void =>
   logError(`${text} | ${toJson(error)}`, category ?? LogCategory.BLECOMMUNICATION)
 
-const setupOfJob = (): SelectedSetup =>
-  CurrentProfile.Configuration === LL ? SelectedSetup.LL : SelectedSetup.DE
-
 export const isMpoJob = (): boolean => CurrentProfile.ProfileType === ProfileType.MPOF
-
-/** Its results go to other screens; what they measured is no reference. */
-function isOtherTestRunning(): boolean {
-  const { isTRCTestRunning, remoteAutoTestTrigger } = store.getState().fiberDeviceWireMap
-  return isTRCTestRunning || remoteAutoTestTrigger || getTesterContext().isRemoteTrcShown
-}
 
 const changeJob = (changes: Partial<ProjectProfileModel>, isQueued: boolean): Promise<void> =>
   saveCurrentJob(changes, { isQueued }).catch(error => {
@@ -99,7 +91,7 @@ interface SetReferenceState {
 export class SetReferenceRun {
   readonly state = new LiveValue<SetReferenceState>({
     run: 'idle',
-    setup: setupOfJob(),
+    setup: setupOfJob(CurrentProfile),
     jumperMethod: CurrentProfile.JumperMethod,
     notices: [],
   })
@@ -123,7 +115,6 @@ export class SetReferenceRun {
   /** How the tester said last that it is cabled. */
   private connection: FiberWiremap | undefined
   private disconnectSeen = 0
-  private lastAnswer = ''
 
   /** Answers with the end of everything that the screen had begun. */
   open(): () => void {
@@ -148,6 +139,7 @@ export class SetReferenceRun {
       )
     return () => {
       this.flow.send('cutOff')
+      giveUpReference()
       for (const end of ends) end()
       this.stopReports([
         'stopSetReferenceStatusNotification',
@@ -157,20 +149,15 @@ export class SetReferenceRun {
     }
   }
 
-  /** `isStartedByMain`: the tester at the other end has begun a reference. */
-  focus(isStartedByMain = false): () => void {
-    const setup = setupOfJob()
+  focus(): () => void {
+    const setup = setupOfJob(CurrentProfile)
     this.state.change({ setup, jumperMethod: CurrentProfile.JumperMethod })
     store.dispatch({ type: 'SET_SELECT_SETREFS', payload: setup })
     this.warnOfTwoJumpers()
     if (isMpoJob()) return () => {}
     void this.readConnection()
-    const subscription = appEvents.addListener(TestRunEvent.COMPLETED, this.hear)
-    // Without a reference under way it is what is left of another test.
-    const { run } = this.state.read()
-    const isAwaited = isStartedByMain || run === 'measuring' || run === 'unsuccessful'
-    const missed = consumePendingAutoTestCompletion()
-    if (missed && isAwaited) this.hear(missed)
+    const subscription = appEvents.addListener(TestRunEvent.REFERENCE_COMPLETED, this.hear)
+    if (consumePendingAutoTestCompletion('reference')) this.hear()
     else void this.listenToTester()
     return () => subscription.remove()
   }
@@ -202,6 +189,7 @@ export class SetReferenceRun {
   }
 
   async chooseSetup(setup: SelectedSetup): Promise<void> {
+    if (setup === this.state.read().setup) return
     this.state.change({ setup })
     store.dispatch({ type: 'SET_SELECT_SETREFS', payload: setup })
     store.dispatch({ type: 'SET_CABLE_CONNECTIVITY_VALUE', payload: '0' })
@@ -301,20 +289,9 @@ export class SetReferenceRun {
     await registerTestCompletedNotification(awaited, CurrentProfile)
   }
 
-  /**
-   * Testers repeat a result when they think that it was not heard. A late repeat that does not say
-   * when it was measured is published again: it must not become a reference.
-   */
-  private readonly hear = (data: TestData): void => {
-    clearPendingAutoTestCompletion(data)
-    const key = toJson(data)
-    const isRepeated = key === this.lastAnswer
-    this.lastAnswer = key
-    const isAwaited = this.state.read().run === 'measuring'
-    if (!isAwaited && (isRepeated || isOtherTestRunning())) {
-      logBle('AUTO_TEST_COMPLETED is no set reference')
-      return
-    }
+  /** At the press here, or of a reference that the tester has announced. */
+  private readonly hear = (): void => {
+    consumePendingAutoTestCompletion('reference')
     logBle('AUTO_TEST_COMPLETED received for a set reference')
     this.flow.send('answer')
   }
@@ -348,6 +325,7 @@ export class SetReferenceRun {
     logBle('CLICK ON SET-REFERENCE | 6601')
     const tester = DeviceManagerProxy()
     const isLoop = this.state.read().setup === SelectedSetup.LL
+    awaitAnswer('reference')
     try {
       await (isLoop ? tester.writeSetReferneceLoopBack() : tester.writeSetReferneceDual())
     } catch (error) {
@@ -373,6 +351,7 @@ export class SetReferenceRun {
   }
 
   private async recordError(): Promise<void> {
+    reviewTesterClock()
     const tester = CurrentDeviceInfo
     const { setup } = this.state.read()
     try {

@@ -1,0 +1,218 @@
+// Two testers of the same kind on one radio, from the connect to the verdict.
+
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { fiberAnswers } from '../../ble/scriptedFiberTester'
+import { AutoSaveOptions, DeviceConfigurationType, ProfileType } from '../../core/constants'
+import {
+  getFiberSetReference,
+  setCurrentSettingsInfo,
+  setSetRefDetailInfo,
+} from '../../core/current'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { SetRefrenceModel } from '../../core/records'
+import { store } from '../../core/store'
+import { toCharacters } from '../../packets/frame'
+import { encodeLoopbackData, type LoopbackData } from '../../packets/testData'
+import type { ScriptedCentral } from '../../platform/bleScripted'
+import { useMemoryPlatform } from '../../platform/memory'
+import { connectTester } from '../../tester/connectTester'
+import { watchTester } from '../../tester/testerContext'
+import { SetReferenceRun } from '../setReference/setReferenceRun'
+import { LiveTest } from './liveTest'
+
+const { LL, DEUD } = DeviceConfigurationType
+
+let radio: ScriptedCentral
+let live: LiveTest | undefined
+let ends: (() => void)[]
+
+const wait = (milliseconds = 100) => vi.advanceTimersByTimeAsync(milliseconds)
+const commands = () => radio.written('6600/6601')
+
+/** As a browser sees them: without a serial number, and under an address of this page. */
+async function connect(name: string, address = name): Promise<void> {
+  radio.respond('read 180A/7711', toCharacters(name))
+  const advertising = {
+    localName: name,
+    serviceUUIDs: ['5500'],
+    manufacturerData: { bytes: [255, 0, 0, 80] },
+  }
+  const connected = connectTester({ id: address, rssi: -50, advertising })
+  await wait(10_000)
+  await connected
+}
+
+const answerOf = (light: number, measuredAt = Date.now()): number[] => {
+  const reading: LoopbackData = {
+    delay: 100,
+    adc_Count_LongWL: light,
+    opampgain1_LongWL: 1,
+    opampgain2_LongWL: 1,
+    adc_Count_ShortWL: light,
+    opampgain1_ShortWL: 1,
+    opampgain2_ShortWL: 1,
+    temperature_Near: 100,
+    temperature_Far: '',
+    timeStamp: measuredAt,
+  }
+  return encodeLoopbackData(reading)
+}
+async function answer(light: number, measuredAt?: number, from?: string): Promise<void> {
+  const bytes = answerOf(light, measuredAt)
+  radio.respond('read 6600/6613', bytes)
+  radio.notify('6600', '6613', bytes, from)
+  await wait()
+}
+
+async function openReference(): Promise<SetReferenceRun> {
+  const run = new SetReferenceRun()
+  const [close, blur] = [run.open(), run.focus()]
+  ends.push(close, blur)
+  await wait()
+  return run
+}
+
+async function takeReference(from?: string): Promise<void> {
+  const run = await openReference()
+  run.press()
+  await wait(2000)
+  await answer(12_000, Date.now(), from)
+  expect(run.state.read().run).toBe('done')
+  for (const end of ends.splice(0)) end()
+}
+
+/** Answers with the state that the test is in at once. */
+async function startTest(): Promise<string> {
+  for (const end of ends.splice(0)) end()
+  live = new LiveTest({ cableId: 'A-0001' }, () => {})
+  ends.push(live.open(), live.focus())
+  await wait()
+  return live.state.read().run
+}
+const state = () => live?.state.read().run
+/** What the tester counted in the test on show. */
+const judged = () => {
+  const [record] = live?.outcome.state.read()?.records ?? []
+  return record && 'ADC_Count_NearLong' in record ? record.ADC_Count_NearLong : undefined
+}
+
+const openJob = (Configuration: DeviceConfigurationType) => {
+  setCurrentProfile({ ...CurrentProfile, ProfileType: ProfileType.MMF, Configuration })
+  radio.respond('read 8800/8822', Configuration === LL ? [3, 1, 1] : [3, 2, 1])
+  radio.notify('8800', '8822', Configuration === LL ? [3, 1, 1] : [3, 2, 1])
+}
+
+let endWatch: () => void
+/** Time goes on from test to test, or an answer would count as that of the test before. */
+let start = Date.now()
+
+beforeEach(async () => {
+  start += 1_000_000
+  vi.useFakeTimers({ now: start })
+  vi.spyOn(console, 'warn').mockReturnValue()
+  radio = useMemoryPlatform().ble
+  for (const [target, bytes] of Object.entries(fiberAnswers)) radio.respond(`read ${target}`, bytes)
+  radio.respond('read 180A/2A25', [])
+  store.dispatch({ type: 'RESET_APP_STATE' })
+  setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
+  setSetRefDetailInfo(new SetRefrenceModel())
+  ends = []
+  endWatch = watchTester()
+  await connect('MM-A')
+  openJob(LL)
+})
+afterEach(() => {
+  for (const end of ends) end()
+  endWatch()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+describe('a reference counts', () => {
+  beforeEach(() => takeReference())
+
+  test('for the tester that took it, also after a restart, and for no other', async () => {
+    await connect('MM-B')
+    expect([await startTest(), commands().length]).toEqual(['confirmingNoReference', 1])
+
+    setSetRefDetailInfo(
+      JSON.parse(JSON.stringify(store.getState().autoConnectInfo.setReferenceValue)),
+    )
+    await connect('MM-A', 'address of the next page')
+    expect([await startTest(), commands().length]).toEqual(['measuring', 2])
+  })
+
+  test('for its set-up only', async () => {
+    openJob(DEUD)
+    expect(await startTest()).toBe('confirmingNoReference')
+    openJob(LL)
+    expect(await startTest()).toBe('measuring')
+  })
+})
+
+describe('a late answer', () => {
+  beforeEach(async () => {
+    await takeReference()
+    await startTest()
+    await wait(16_000)
+    expect(state()).toBe('timedOut')
+  })
+
+  test('becomes no reference while nothing is pressed', async () => {
+    const before = getFiberSetReference()
+    for (const end of ends.splice(0)) end()
+    const run = await openReference()
+    await answer(5000, Date.now() - 12_000)
+    expect(run.state.read().run).toBe('idle')
+    expect(getFiberSetReference()).toEqual(before)
+  })
+
+  test('is not the verdict of the next cable, whose own is heard', async () => {
+    const late = Date.now() - 12_000
+    await startTest()
+    await answer(5000, late)
+    expect(state()).toBe('measuring')
+    await answer(11_000)
+    expect([state(), judged()]).toEqual(['idle', 11_000])
+  })
+
+  test('of a tester that the radio does not let go is not heard as the new one’s', async () => {
+    radio.respond('disconnect', new Error('busy'))
+    await connect('MM-B')
+    await takeReference('MM-B')
+    await startTest()
+    await answer(5000, Date.now(), 'MM-A')
+    expect(state()).toBe('measuring')
+    await answer(11_000, Date.now(), 'MM-B')
+    expect(judged()).toBe(11_000)
+  })
+})
+
+test('a tester whose clock cannot be set is heard all the same', async () => {
+  await takeReference()
+  const lag = 50 * 365 * 86_400_000
+  for (const light of [11_000, 10_000]) {
+    await startTest()
+    await wait(5000)
+    await answer(light, Date.now() - lag)
+    expect(judged()).toBe(light)
+  }
+})
+
+test('a command that the tester refuses is told at once', async () => {
+  await takeReference()
+  radio.respond('write 6600/6601', new Error('refused'))
+  expect(await startTest()).toBe('notStarted')
+})
+
+test('a test at the tester’s own button is asked about when there is no reference', async () => {
+  await startTest()
+  live?.dismiss()
+  radio.notify('6600', '6601', [2, 1])
+  await wait()
+  await answer(11_000)
+  expect([state(), judged()]).toEqual(['confirmingUnreferenced', undefined])
+  live?.confirm()
+  await wait()
+  expect([state(), judged()]).toEqual(['idle', 11_000])
+})
