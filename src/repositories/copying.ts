@@ -114,7 +114,7 @@ function copyResult(
 }
 
 /** Results are read and written together, as many as a phone's memory bears with all their pictures. */
-const GROUP = 25
+const GROUP = 50
 
 /** Copies the results that can be read. It rejects when some cannot be written. */
 async function copyResults(
