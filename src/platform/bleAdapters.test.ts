@@ -246,6 +246,33 @@ describe('a browser', () => {
     expect(client.read).not.toHaveBeenCalled()
   })
 
+  test('reports what a tester sends, but not what the app has read', async () => {
+    const { client, hand, plugin } = fakePlugin()
+    const central = createWebCentral(plugin)
+    const heard: number[][] = []
+    central.on('update', ({ value }) => heard.push(value))
+    await central.startNotification('pick', '6600', '6613')
+    const view = (byte: number) => new DataView(Uint8Array.of(byte).buffer)
+    const answer = (byte: number) => async () => {
+      hand.onValue(view(byte))
+      return view(byte)
+    }
+    client.read.mockImplementationOnce(answer(1))
+    expect(await central.read('pick', '6600', '6613')).toEqual([1])
+    client.read.mockImplementationOnce(() => {
+      hand.onValue(view(2))
+      return answer(3)()
+    })
+    expect(await central.read('pick', '6600', '6613')).toEqual([3])
+    client.read.mockImplementationOnce(async () => {
+      hand.onValue(view(4))
+      throw new Error('refused')
+    })
+    await expect(central.read('pick', '6600', '6613')).rejects.toThrow('refused')
+    hand.onValue(view(5))
+    expect(heard).toEqual([[2], [4], [5]])
+  })
+
   test('lets go of a tester that owes an answer', async () => {
     const gatt = {
       connect: async () => {},

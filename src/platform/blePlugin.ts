@@ -93,8 +93,7 @@ export abstract class PluginCentral implements BleCentral {
       peripheral,
       fullId(service),
       fullId(characteristic),
-      view =>
-        this.events.emit('update', { peripheral, service, characteristic, value: toBytes(view) }),
+      view => this.onValue(view, { peripheral, service, characteristic }),
       operation,
     )
   }
@@ -109,6 +108,10 @@ export abstract class PluginCentral implements BleCentral {
 
   on<E extends keyof BleEvents>(event: E, listener: BleListener<E>): () => void {
     return this.events.on(event, listener)
+  }
+
+  protected onValue(view: DataView, source: Omit<BleEvents['update'], 'value'>): void {
+    this.events.emit('update', { ...source, value: toBytes(view) })
   }
 
   /** Android also reports the end of links that never came up. */

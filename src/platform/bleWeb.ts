@@ -1,6 +1,6 @@
 import type { BleClientInterface } from '@capacitor-community/bluetooth-le'
 import { BleClient } from '@capacitor-community/bluetooth-le'
-import type { BleCentral, BleScanOptions } from './bleCentral'
+import type { BleCentral, BleEvents, BleScanOptions } from './bleCentral'
 import { fullId, shortId } from './bleIds'
 import { PluginCentral } from './blePlugin'
 
@@ -9,8 +9,16 @@ const serialNumber = '2a25'
 /** Browsers don't tell how strong a signal is; the app lists only peripherals with a real value. */
 const unknownRssi = -60
 
+type Source = Omit<BleEvents['update'], 'value'>
+
+const placeOf = ({ peripheral, service, characteristic }: Source): string =>
+  [peripheral, fullId(service), fullId(characteristic)].join()
+
 /** Web Bluetooth. A browser never scans silently: its device chooser takes the place of a scan. */
 class WebCentral extends PluginCentral {
+  /** What a characteristic reports while it is read. */
+  private readonly held = new Map<string, (() => void)[]>()
+
   /** Resolves without a radio too, so that simulated testers work in every browser. */
   async start(): Promise<void> {}
 
@@ -49,7 +57,25 @@ class WebCentral extends PluginCentral {
     characteristic: string,
   ): Promise<number[]> {
     if (shortId(characteristic) === serialNumber) return []
-    return super.read(peripheralId, service, characteristic)
+    const place = placeOf({ peripheral: peripheralId, service, characteristic })
+    const held: (() => void)[] = []
+    this.held.set(place, held)
+    try {
+      const answer = await super.read(peripheralId, service, characteristic)
+      // The last one is the answer itself: browsers report it as if the tester had sent it unasked.
+      held.pop()
+      return answer
+    } finally {
+      this.held.delete(place)
+      for (const report of held) report()
+    }
+  }
+
+  protected override onValue(view: DataView, source: Source): void {
+    const report = () => super.onValue(view, source)
+    const held = this.held.get(placeOf(source))
+    if (held) held.push(report)
+    else report()
   }
 
   /** At once: an answer that never comes would hold it up in the plugin's queue. */
