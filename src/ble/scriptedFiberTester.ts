@@ -1,7 +1,6 @@
 import { calibrationFrame } from '../packets/calibration'
 import { deviceTypeFrame, encodeVersion } from '../packets/deviceInfo'
 import { encode, float32, toCharacters, uint16, uint32 } from '../packets/frame'
-import type { ScriptedAnswer } from '../platform/bleScripted'
 
 const float = (value: number) => encode({ value: float32(0) }, { value })
 const calibration = (Calibration_Timestamp: number, Offset_Error = 0.5) =>
@@ -14,7 +13,7 @@ const calibration = (Calibration_Timestamp: number, Offset_Error = 0.5) =>
   })
 
 /** For tests: what a current multimode tester answers to its reads. */
-export const fiberAnswers: Record<string, ScriptedAnswer> = {
+export const fiberAnswers: Record<string, number[]> = {
   '180A/2A29': encodeVersion('4.4.00'),
   '180A/2A28': encodeVersion('4.2.28'),
   '180A/2A27': encodeVersion('4.1.46'),

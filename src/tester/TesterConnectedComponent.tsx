@@ -31,9 +31,6 @@ function roleLetter(role: DeviceRole): string {
   return role === DeviceRole.Remote ? REMOTE : UNKNOWN
 }
 
-/** Copper testers know their charge only by bars; all others have their kind in the name. */
-const hasBars = (name = ''): boolean => !/MM|AT|SM|MP/.test(name)
-
 async function refreshBattery(): Promise<void> {
   try {
     const batteryPercentage = await DeviceManagerProxy().getBatteryPercentage()
@@ -113,7 +110,7 @@ export function TesterConnectedComponent() {
         </span>
         {isConnected && (
           <BatteryView
-            hasBars={hasBars(device.Name)}
+            hasBars={device.CopperTesterON}
             batteryPercentage={percentage ?? device.BatteryPercentage}
             batteryState={power}
           />

@@ -64,7 +64,7 @@ export interface ConnectSequence {
   jobType(): ProfileType
 }
 
-export const openLink = (timeout: string): ConnectStage => ({
+export const openLink = (timeout?: string): ConnectStage => ({
   failure: 'Connection error.',
   async run(attempt) {
     await attempt.step(DeviceManagerProxy().deviceConnect(attempt.peripheral.id), timeout)
@@ -111,12 +111,16 @@ async function letGo(id: string): Promise<boolean> {
   return true
 }
 
+/** For a tester that has to be asked first how it is connected. */
+type SequenceChoice = (attempt: ConnectAttempt) => Promise<ConnectSequence>
+export type SequenceOrChoice = ConnectSequence | SequenceChoice
+
 /** `stuck`: it failed, and the radio did not let go of the tester either. */
 type ConnectOutcome = 'connected' | 'failed' | 'stuck'
 
 /** Takes a tester through the stages of its family, in the place of the one connected before. */
 export async function runConnect(
-  { family, stages }: ConnectSequence,
+  sequence: SequenceOrChoice,
   peripheral: BlePeripheral,
   onProgress: (share: number) => void,
 ): Promise<ConnectOutcome> {
@@ -129,11 +133,12 @@ export async function runConnect(
     await (CurrentDeviceInfo.IsConnected ? disconnectDevice() : letGo(previous.id))
   }
   forgetTester({ keepLink: true })
-  setCurrentDeviceInfo({ ...CurrentDeviceInfo, ...family })
 
   const attempt = new ConnectAttempt(peripheral)
-  let failure = ''
+  let failure = 'Connection error.'
   try {
+    const { family, stages } = typeof sequence === 'function' ? await sequence(attempt) : sequence
+    setCurrentDeviceInfo({ ...CurrentDeviceInfo, ...family })
     for (const [index, stage] of stages.entries()) {
       onProgress(index / stages.length)
       failure = stage.failure

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { copperAnswers, scrambledId } from '../ble/scriptedCopperTester'
 import { fiberAnswers } from '../ble/scriptedFiberTester'
 import { SelectedSetup } from '../core/constants'
 import {
@@ -12,17 +13,19 @@ import { LogRepo } from '../core/logger'
 import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { ToastService } from '../core/toastService'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { setOwnReference } from '../measurement/setReference'
-import { deviceTypeFrame, encodeVersion, fromHex } from '../packets/deviceInfo'
-import { toCharacters } from '../packets/frame'
+import { encodeVersion } from '../packets/deviceInfo'
 import { encodeDualEndedData } from '../packets/testData'
 import type { BlePeripheral } from '../platform/bleCentral'
 import type { ScriptedAnswer, ScriptedCentral } from '../platform/bleScripted'
 import { useMemoryPlatform } from '../platform/memory'
 import { ProjectRepo } from '../repositories/projectRepo'
+import { IMAGE_CONSTANT } from '../ui/images'
 import { Copper_EncryptKey_UniqueDevice, xorDecode } from './connectCopper'
 import { connection, connectTester, dismissNotice } from './connectTester'
 import { watchTester } from './testerContext'
+import { kindOfPeripheral } from './testerKinds'
 
 const peripheral = (localName: string, type: number, battery: number): BlePeripheral => ({
   id: 'AA:01',
@@ -35,18 +38,6 @@ const peripheral = (localName: string, type: number, battery: number): BlePeriph
 })
 const multimode = peripheral('MM-7', 0, 62)
 const copper = peripheral('Tavik 3', 5, 3)
-
-const scrambledId = '0F1E2D3C4B5A6978'
-const copperAnswers: Record<string, ScriptedAnswer> = {
-  '180A/2A29': encodeVersion('2.7.00'),
-  '180A/2A27': encodeVersion('1.0.17'),
-  '180A/2A25': toCharacters('C300'),
-  '180A/7711': toCharacters('Tavik 3\0\0'),
-  '180A/7732': fromHex(scrambledId),
-  '180A/7751': [24, 6],
-  '8800/8820': deviceTypeFrame.encode({ type: 5 }),
-  '180F/2A1A': [0],
-}
 
 let central: ScriptedCentral
 let toasts: string[]
@@ -241,6 +232,22 @@ test('a copper tester is identified and watched; the log never gives away its ke
   expect(text).toContain(scrambledId.toLowerCase())
   expect(text).not.toContain(id)
 })
+
+test.each([
+  ['fiber', fiberAnswers, 'COMMS 3', false, 'MMIcon'],
+  ['copper', copperAnswers, 'LAB 3', true, 'CUPOEIcon'],
+] as const)(
+  'a %s tester whose radio hides its kind tells it itself, whatever its name',
+  async (_, answers, localName, isCopper, image) => {
+    const hidden = { ...multimode, advertising: { localName, serviceUUIDs: ['5500'] } }
+    script(answers)
+    await connect(hidden)
+    expect(toasts).toEqual([])
+    expect(CurrentDeviceInfo).toMatchObject({ IsConnected: true, CopperTesterON: isCopper })
+    expect(DeviceManagerProxy().peripheralId).toBe(hidden.id)
+    expect(kindOfPeripheral(hidden).image).toBe(IMAGE_CONSTANT[image])
+  },
+)
 
 test.each([
   ['0F1E2D', 'FF00', 'f01ed2'],

@@ -1,4 +1,5 @@
 import type { ProfileType } from '../core/constants'
+import { CurrentDeviceInfo } from '../core/current'
 import { LiveValue } from '../core/liveValue'
 import { logInfo } from '../core/log'
 import { store } from '../core/store'
@@ -10,11 +11,19 @@ import { CommonActions, getActiveRouteName, hasRoute, navigationRef } from '../u
 import { SoundManager } from '../ui/soundManager'
 import { copperSequence } from './connectCopper'
 import { fiberSequence } from './connectFiber'
-import { type ConnectSequence, type ConnectStage, runConnect } from './connectRun'
+import {
+  type ConnectAttempt,
+  type ConnectSequence,
+  type ConnectStage,
+  learnServices,
+  openLink,
+  runConnect,
+  type SequenceOrChoice,
+} from './connectRun'
 import { disconnectDevice } from './disconnect'
 import { canInstall, findFirmwareUpdate, isUpdateOnlyTester } from './firmwareCheck'
 import { selectJobForTester } from './jobSelection'
-import { kindOfPeripheral, type TesterKind } from './testerKinds'
+import { hidesKind, kindOfPeripheral, learnKind, type TesterKind } from './testerKinds'
 
 const UPDATE_ROUTE = 'UpdateFirmwareScreen'
 
@@ -65,7 +74,7 @@ async function stateAfterConnect(
 
 /** One connect at a time. False when the tester is not connected; the user knows of a failure. */
 export async function connectWith(
-  sequence: ConnectSequence,
+  sequence: SequenceOrChoice,
   peripheral: BlePeripheral,
 ): Promise<boolean> {
   if (connection.read().phase !== 'idle') return false
@@ -76,6 +85,7 @@ export async function connectWith(
   if (outcome === 'connected') {
     // Nobody has to hear any more that the one before was lost.
     store.dispatch({ type: 'SET_DEVICE_DISCONNECT', payload: false })
+    learnKind(CurrentDeviceInfo)
     return true
   }
   connection.set(outcome === 'stuck' ? { phase: 'stuck' } : idle)
@@ -84,21 +94,30 @@ export async function connectWith(
   return false
 }
 
+/** Links a tester that hides its kind: what it can do tells. The sequence finds the link open. */
+async function askFamily(attempt: ConnectAttempt): Promise<ConnectSequence> {
+  await openLink().run(attempt)
+  await learnServices().run(attempt)
+  return attempt.features.light ? fiberSequence : copperSequence
+}
+
 /** Connects a tester of the list and makes a job current that fits it. */
 export async function connectTester(peripheral: BlePeripheral): Promise<void> {
-  const sequence = sequences[kindOfPeripheral(peripheral).family]
-  if (!sequence) return
+  const known = hidesKind(peripheral) ? undefined : sequences[kindOfPeripheral(peripheral).family]
   let next = idle
-  const prepareUse: ConnectStage = {
-    failure: 'Connection error from promise',
-    async run(attempt) {
-      const jobType = sequence.jobType()
-      const isJobSwitched = await attempt.whileLinked(selectJobForTester(jobType))
-      next = await attempt.whileLinked(stateAfterConnect(jobType, isJobSwitched))
-    },
+  const choose = async (attempt: ConnectAttempt): Promise<ConnectSequence> => {
+    const sequence = known ?? (await askFamily(attempt))
+    const prepareUse: ConnectStage = {
+      failure: 'Connection error from promise',
+      async run() {
+        const jobType = sequence.jobType()
+        const isJobSwitched = await attempt.whileLinked(selectJobForTester(jobType))
+        next = await attempt.whileLinked(stateAfterConnect(jobType, isJobSwitched))
+      },
+    }
+    return { ...sequence, stages: [...sequence.stages, prepareUse] }
   }
-  const stages = [...sequence.stages, prepareUse]
-  if (!(await connectWith({ ...sequence, stages }, peripheral))) return
+  if (!(await connectWith(choose, peripheral))) return
   new SoundManager().connectedSound()
   if (next === idle) openHome()
   else connection.set(next)

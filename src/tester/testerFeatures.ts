@@ -29,6 +29,8 @@ export function featuresOf(characteristics: readonly BleCharacteristic[]) {
       settings.POWERMETER_CALIBRATIONDARA_1310,
       settings.POWERMETER_CALIBRATIONDARA_1550,
     ),
+    /** Every fiber tester measures light, and no copper tester. */
+    light: has(settings.SERVICE_UUID, settings.DARK_VOLT),
     clock: has(settings.SERVICE_UUID, settings.TIMESTAMP_SYNC),
     type: has(CONNECTIVITY_SERVICE.SERVICE_UUID, CONNECTIVITY_SERVICE.FIBER_DEVICE_TYPE),
     storedReference: has(tests.SERVICE_UUID, tests.READ_SET_REF_DATA),

@@ -7,7 +7,7 @@ import type { BlePeripheral } from '../platform/bleCentral'
 import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
 
 export interface TesterKind {
-  family: 'fiber' | 'copper' | 'mpo'
+  family: 'fiber' | 'copper' | 'mpo' | 'unknown'
   image: ImageSource
 }
 
@@ -24,6 +24,8 @@ const kinds: Readonly<Record<FiberDeviceType | CopperDeviceType, TesterKind>> = 
   [CopperDeviceType.COPPER_POE]: copper(IMAGE_CONSTANT.CUPOEIcon),
 }
 
+const unknown: TesterKind = { family: 'unknown', image: IMAGE_CONSTANT.UnknownTester }
+
 type Code = keyof typeof kinds
 const isKnown = (code: number | undefined): code is Code => code !== undefined && code in kinds
 
@@ -38,16 +40,24 @@ const marks: readonly (readonly [mark: string, code: FiberDeviceType])[] = [
 
 const isOffered = (code: Code): boolean => code !== FiberDeviceType.MPO || isMPOFeatureEnabled
 
-function codeOf({ advertising }: BlePeripheral): Code {
+/** Browsers keep from pages what a tester advertises of itself. */
+export const hidesKind = ({ advertising }: BlePeripheral): boolean => !advertising.manufacturerData
+
+/** What testers turned out to be that hide their kind. */
+const learned = new Map<string, TesterKind>()
+
+/** What kind of tester is on the air; only a guess where the radio hides it. */
+export function kindOfPeripheral(peripheral: BlePeripheral): TesterKind {
+  const { id, advertising } = peripheral
   const [code] = normalizeManufacturerBytes(advertising)
-  if (isKnown(code) && isOffered(code)) return code
+  if (isKnown(code) && isOffered(code)) return kinds[code]
+  const known = hidesKind(peripheral) && learned.get(id)
+  if (known) return known
   const name = advertising.localName ?? ''
   const found = marks.find(([mark, marked]) => isOffered(marked) && name.includes(mark))
-  return found?.[1] ?? CopperDeviceType.COPPER_LITE_PLUS
+  if (found) return kinds[found[1]]
+  return hidesKind(peripheral) ? unknown : kinds[CopperDeviceType.COPPER_LITE_PLUS]
 }
-
-/** What kind of tester is on the air. */
-export const kindOfPeripheral = (peripheral: BlePeripheral): TesterKind => kinds[codeOf(peripheral)]
 
 export const batteryOfPeripheral = ({ advertising }: BlePeripheral): number | undefined =>
   getAdvertisedBatteryPercentage(normalizeManufacturerBytes(advertising))
@@ -56,6 +66,10 @@ export function kindOfConnected(device: DeviceInfoModel): TesterKind {
   const code = device.FiberDeviceType ?? device.CopperDeviceType
   return kinds[isKnown(code) ? code : FiberDeviceType.MM]
 }
+
+/** The list of testers knows the connected one from now on. */
+export const learnKind = (device: DeviceInfoModel): void =>
+  void learned.set(device.MacAddress ?? '', kindOfConnected(device))
 
 /** The simulated MPO tester, while the app has nothing to do with it. */
 export function shouldHideMPOPeripheral({ advertising, name = '' }: BlePeripheral): boolean {

@@ -118,6 +118,7 @@ export const IMAGE_CONSTANT = {
   CULite: tester('Cu1', copper),
   CUIcon: tester('Cu2', copper),
   CUPOEIcon: tester('PoE', copper),
+  UnknownTester: tester('?', '#6B7F8E'),
   Bluetooth: line(Bluetooth, '#1668C7'),
   BluetoothDisconnected: greyed(BluetoothOff),
   device_DisConnected: line(Unplug),
