@@ -76,6 +76,8 @@ export interface OpenOptions {
   address?: string
   /** 'block' for a browser without them, which asks the server for each file. */
   serviceWorkers?: 'block'
+  /** What the page needs before the app starts in it. */
+  prepare?: (page: Page) => Promise<void>
 }
 
 /** Opens the built app for a new user. The test fails on any error in the page or its console. */
@@ -85,6 +87,7 @@ export async function openApp({
   besides,
   address = inject('address'),
   serviceWorkers,
+  prepare,
 }: OpenOptions = {}): Promise<App> {
   const context =
     besides?.context ?? (await (await launch()).newContext({ viewport, locale, serviceWorkers }))
@@ -99,6 +102,7 @@ export async function openApp({
     if (!besides) await context.close()
     expect(problems).toEqual([])
   })
+  await prepare?.(app.page)
   await app.page.goto(address)
   await app.untilDrawn()
   return app

@@ -1,0 +1,113 @@
+import { copperAnswers } from '../src/ble/scriptedCopperTester'
+import { fiberAnswers } from '../src/ble/scriptedFiberTester'
+import { BLEServiceUUID } from '../src/core/constants'
+import { generateWiremapValues } from '../src/demo/copperFrames'
+import { loopReading } from '../src/measurement/multimodeFixture'
+import { toCharacters } from '../src/packets/frame'
+import { SERVICES_VALUES } from '../src/packets/services'
+import { encodeLoopbackData } from '../src/packets/testData'
+import type { App } from './app'
+import { type Home, openHome } from './screens'
+import { type Air, installWebBluetooth, type Peripheral } from './webBluetooth'
+
+type Report = [target: string, bytes: number[]]
+
+interface RealTester extends Peripheral {
+  /** What it sends after a command, or, without one, after a subscription. */
+  answer(target: string, command?: number[]): Report[]
+}
+
+const service = BLEServiceUUID.MAIN
+const command = '6600/6601'
+const loop = '6600/6613'
+const wiremap = '8800/8822'
+
+/** How much light came back, and after how many nanoseconds. */
+function measureLoop(count: number, delay: number): number[] {
+  const counts = { adc_Count_LongWL: count, adc_Count_ShortWL: count }
+  return encodeLoopbackData({ ...loopReading, ...counts, delay, timeStamp: Date.now() })
+}
+
+/** A multimode tester with a good loop at its ports. */
+export const fiberTester = (name: string): RealTester => ({
+  name,
+  service,
+  values: {
+    ...fiberAnswers,
+    '180A/7711': toCharacters(name),
+    '180F/9901': [0],
+    '180F/9906': [77, 0],
+    [command]: [0],
+    '6600/6603': [0],
+    '6600/6605': [0, 0],
+    '6600/6606': [0, 0, 0, 0, 0],
+    '6600/6609': [0],
+    '6600/6644': [0, 0],
+    '6600/6645': [0, 0],
+    '6600/6646': [0],
+    [loop]: [],
+    '8800/880B': [0, 0, 0],
+  },
+  answer(target, bytes) {
+    if (target !== command || !bytes) return []
+    const isReference = bytes[0] === SERVICES_VALUES.SET_REFERNCE_LOOPBACK[0]
+    const measured = isReference ? measureLoop(12_000, 50) : measureLoop(11_000, 600)
+    return [
+      [command, bytes],
+      [loop, measured],
+    ]
+  },
+})
+
+const [goodCable = []] = generateWiremapValues()
+
+/** A copper tester with a good cable at its port. */
+export const copperTester = (name: string): RealTester => ({
+  name,
+  service,
+  values: {
+    ...copperAnswers,
+    '180A/7711': toCharacters(name),
+    '180F/9906': [3, 0],
+    '8800/8821': [0],
+    [wiremap]: goodCable,
+  },
+  answer: (target, bytes) => (target === wiremap && !bytes ? [[wiremap, goodCable]] : []),
+})
+
+/** The testers around the user, and what the user does with them outside the app. */
+class Surroundings {
+  constructor(private readonly app: App) {}
+
+  /** The next scan opens the browser's list: the user will choose this tester, or close the list. */
+  async choose(name?: string): Promise<void> {
+    await this.app.page.evaluate(chosen => Object.assign(window, { chosen }), name)
+  }
+
+  async loseLink(name: string): Promise<void> {
+    await this.app.page.evaluate(lost => (window as unknown as Air).drop(lost), name)
+  }
+}
+
+/** Opens the app in a browser with Bluetooth, beside testers that answer as real ones do. */
+export async function openBeside(
+  ...testers: RealTester[]
+): Promise<{ home: Home; around: Surroundings }> {
+  const home = await openHome({
+    async prepare(page) {
+      const onHeard: Air['onHeard'] = async (name, target, bytes) => {
+        const tester = testers.find(candidate => candidate.name === name)!
+        for (const report of tester.answer(target, bytes)) {
+          await page.evaluate(
+            ([from, at, sent]) => (window as unknown as Air).report(from, at, sent),
+            [name, ...report] as const,
+          )
+        }
+      }
+      await page.exposeFunction('onHeard', onHeard)
+      const peripherals = testers.map(({ answer: _, ...peripheral }) => peripheral)
+      await page.addInitScript(installWebBluetooth, peripherals)
+    },
+  })
+  return { home, around: new Surroundings(home.app) }
+}
