@@ -29,17 +29,15 @@ export function getValidPairIndexes(pairCombinations?: string): number[] {
   return [0, 1, 2, 3].filter(pair => isNamed(2 * pair) || isNamed(2 * pair + 1))
 }
 
-/**
- * Keeps the measured values of the pairs that a job tests, as its wires are kept already. A cable that
- * names no pairs keeps them all.
- */
+/** Keeps the measured values of the pairs that a job tests, as its wires are kept already. */
 export function ofJobPairs(
   wiremap: CopperWiremap,
   { Cable: cable }: Pick<ProjectProfileModel, 'Cable'> = CurrentProfile,
 ): CopperWiremap {
-  const pairs = getValidPairIndexes(String(cable?.PairCombinations ?? ''))
-  const isReduced = wiremap.lengthData.length <= pairs.length
-  if (pairs.length === 0 || isReduced) return wiremap
+  const named = getValidPairIndexes(String(cable?.PairCombinations ?? ''))
+  // A cable that names no pairs has its wires from the first position on.
+  const pairs = named.length > 0 ? named : [0, 1, 2, 3].slice(0, wiremap.mainData.length / 2)
+  if (wiremap.lengthData.length <= pairs.length) return wiremap
   return {
     ...wiremap,
     resistanceData: pairs.map(pair => wiremap.resistanceData[pair]!),

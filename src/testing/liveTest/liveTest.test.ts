@@ -813,6 +813,22 @@ describe('copper', () => {
     expect(await stored()).toEqual(['A-0001 Fail'])
   })
 
+  test('a cable of two pairs that are not named passes without values of the others', async () => {
+    const Cable = { ...CurrentProfile.Cable, PairCombinations: '', NoOfPairs: '2' }
+    const limits = { isLengthEnabled: true, Length: '90', isResistanceEnabled: true }
+    const Limit = { ...defaultJob.Limit, ...limits, Resistance: '25' }
+    setCurrentProfile({ ...CurrentProfile, Cable, Limit })
+    const wires = [0, 1, 2, 3, 8, 8, 8, 8]
+    const bytes = encodeCopperWiremap({
+      ...{ status: 0, remoteId: 1, main: wires, remote: wires, short: Array(8).fill(8) },
+      resistances: [81, 82, '-', '-'],
+      capacitances: [4250, 4400, '-', '-'],
+    })
+    phone.ble.notify('8800', '8822', bytes)
+    await open()
+    expect(outcome()?.records).toMatchObject([{ TestStatus: 'Pass', Length: [85, 88] }])
+  })
+
   test('a tester that reported no cable yet is asked; its silence ends the test', async () => {
     setWiremapInfo({ wiremapStatus: 0, connectionType: 0 })
     phone.ble.respond('read 8800/8822', 'silence')
