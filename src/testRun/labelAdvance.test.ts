@@ -100,6 +100,17 @@ test('a test that began before the last one was saved counts on from its own lab
   expect(await save(['P-12-2'], tested)).toBe('P-12-3')
 })
 
+test.each([
+  ['another list', SIMPLELABEL, ['B-01', 'B-02'], 'B-01'],
+  ['an empty list', SIMPLELABEL, [], 'A-0001'],
+  ['a list in place of ad hoc labels', ADHOCLABEL, ['B-01', 'B-02'], 'B-01'],
+])('a job that got %s before its pair was saved keeps to that', async (_, scheme, list, next) => {
+  await openJob(SEQUENTIAL_LId, numbered, scheme)
+  const tested = CurrentProfile
+  await openJob(SEQUENTIAL_LId, list, SIMPLELABEL, next)
+  expect(await save(['A-0001', 'A-0002'], tested)).toBe(next)
+})
+
 test('a job that is no longer current gets its label all the same', async () => {
   await openJob(undefined, numbered)
   const tested = CurrentProfile

@@ -96,27 +96,31 @@ export async function getAssignedCableIds(
 /** The label to which something was added for each result; undefined when each has one of its own. */
 function getBaseLabelForNextCurrentLabel(
   ids: readonly string[],
-  job: LabelledJob,
-  labels: readonly string[],
+  details: TestOptionDetails | undefined,
 ): string | undefined {
-  const [first = ''] = ids
-  const details = job.TestOptionDetails
   // A single result has the label itself, although that may end as if something were added.
-  if (ids.length === 1 || !details) return undefined
-  const isOutsideList =
-    details === TestOptionDetails.SEQUENTIAL_LId && !isAdHoc(job) && !labels.includes(first)
-  const added = suffixes[isOutsideList ? TestOptionDetails.APPEND_1_2 : details]?.(0)
-  return added && first.slice(0, -added.length)
+  const added = ids.length > 1 && details && suffixes[details]?.(0)
+  return added ? ids[0]!.slice(0, -added.length) : undefined
 }
 
-/** The label after those of one test's results. One that the job's list does not know stays. */
-async function getNextCurrentLabel(ids: readonly string[], job: LabelledJob): Promise<StoredLabel> {
-  const labels = isAdHoc(job) ? [] : await readLabels(job)
-  const base = getBaseLabelForNextCurrentLabel(ids, job, labels)
+/**
+ * The label after those of one test's results, which were made up with the given details. The label
+ * stays when the job's list does not know them.
+ */
+async function getNextCurrentLabel(
+  ids: readonly string[],
+  details: TestOptionDetails | undefined,
+  job: LabelledJob,
+): Promise<StoredLabel> {
+  const base = getBaseLabelForNextCurrentLabel(ids, details)
   if (isAdHoc(job)) return { CurrentLabel: getNextAdHocLabel(base ?? ids.at(-1)!) }
+  const labels = await readLabels(job)
   const used = base === undefined ? ids : [base]
   const start = await findPosition(used[0]!, labels, job)
-  if (start < 0) return { CurrentLabel: used[0]! }
+  if (start < 0) {
+    const stored = await readStoredLabel(job).catch(() => undefined)
+    return stored ?? { CurrentLabel: job.LabelScheme?.CurrentLabel ?? '' }
+  }
   const next = used.filter((id, index) => id === labels[(start + index) % labels.length]).length
   const Position = (start + next) % labels.length
   return { CurrentLabel: labels[Position]!, Position }
@@ -135,14 +139,14 @@ export const withLabel = <J extends ProjectProfileModel>(job: J, label: string):
  */
 async function changeLabel(
   job: ProjectProfileModel,
-  work: (storage: StorageManager) => Promise<StoredLabel>,
+  work: (storage: StorageManager, found: ProjectProfileModel) => Promise<StoredLabel>,
 ): Promise<string> {
   let label: string | undefined
   await changeJob(job, found => (label ? withLabel(found, label) : { ...found }), {
     isWrittenFirst: true,
     write: found =>
       inOneStep(async storage => {
-        const stored = await work(storage)
+        const stored = await work(storage, found)
         if (!stored.CurrentLabel) return
         label = stored.CurrentLabel
         const path = pathOfJob(found)
@@ -165,7 +169,8 @@ export const advanceCurrentLabelAfterSave = (
   job: ProjectProfileModel,
   store: (storage: StorageManager) => Promise<void>,
 ): Promise<string> =>
-  changeLabel(job, async storage => {
+  changeLabel(job, async (storage, found) => {
     await store(storage)
-    return getNextCurrentLabel(ids, job)
+    // The job may have got other labels since the test.
+    return getNextCurrentLabel(ids, job.TestOptionDetails, found)
   })
