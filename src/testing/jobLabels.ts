@@ -41,14 +41,17 @@ async function readLatestStatuses(job: ProjectProfileModel): Promise<Map<string,
   return new Map([...latest].map(([label, { status }]) => [label, status]))
 }
 
-/** The job's labels in their order, each with how it was tested last. */
+/** The job's labels in their order, each once and with how it was tested last. */
 export async function loadJobLabels(job: ProjectProfileModel): Promise<JobLabel[]> {
   try {
     const [names, statuses] = await Promise.all([
       readLabels(pathOfJob(job)),
       readLatestStatuses(job),
     ])
-    return names.map(LabelName => ({ LabelName, TestStatus: statuses.get(LabelName) }))
+    return [...new Set(names)].map(LabelName => ({
+      LabelName,
+      TestStatus: statuses.get(LabelName),
+    }))
   } catch (error) {
     logError(`Error loading labels: ${toJson(error)}`)
     return []

@@ -104,7 +104,8 @@ test('while the next label is being read, nobody is asked to choose one', async 
 })
 
 test('another label can be chosen, and the next test has it, also after a restart', async () => {
-  await writeLabels(pathOfJob(job), ['A-0001', 'A-0002', 'B-0001'])
+  // An imported list may have a label twice; it is the same choice.
+  await writeLabels(pathOfJob(job), ['A-0001', 'A-0002', 'B-0001', 'B-0001'])
   await openHub(fiberTester)
   press('ChooseNextLabel')
   await wait(0)
