@@ -28,13 +28,16 @@ interface Tap {
   pointerType?: string
 }
 
-function tap({ time, clientY = 700, detail = 1, pointerType = 'touch' }: Tap): void {
+function tap(
+  { time, clientY = 700, detail = 1, pointerType = 'touch' }: Tap,
+  control = screen.getByRole('button'),
+): void {
   const event = new MouseEvent('click', { bubbles: true, cancelable: true, clientY, detail })
   Object.defineProperties(event, {
     timeStamp: { value: time },
     pointerType: { value: pointerType },
   })
-  fireEvent(screen.getByRole('button'), event)
+  fireEvent(control, event)
 }
 
 test.each<[string, Tap[], number]>([
@@ -48,7 +51,7 @@ test.each<[string, Tap[], number]>([
 ])('what appears in the place of a pressed button, after %s', (_, taps, times) => {
   show(<Steps />)
   tap({ time: 1000 })
-  taps.forEach(tap)
+  for (const next of taps) tap(next)
   expect(save).toHaveBeenCalledTimes(times)
 })
 
@@ -60,4 +63,20 @@ test('a button that stays takes every tap', () => {
   )
   for (const time of [1000, 1100, 1200]) tap({ time })
   expect(save).toHaveBeenCalledTimes(3)
+})
+
+test('a control beside one that stays is tapped on purpose, however quickly', () => {
+  show(
+    <>
+      <button type="button">First</button>
+      <button type="button" onClick={save}>
+        Second
+      </button>
+    </>,
+  )
+  const [first, second] = screen.getAllByRole('button')
+  vi.spyOn(document, 'elementFromPoint').mockReturnValue(first!)
+  tap({ time: 1000, clientY: 680 }, first)
+  tap({ time: 1200, clientY: 720 }, second)
+  expect(save).toHaveBeenCalledOnce()
 })

@@ -12,10 +12,18 @@ interface Tap {
   event: PointerEvent
 }
 
-function readTap(event: PointerEvent): Tap {
-  const touched = event.target as Element
+function readTap(event: PointerEvent, touched = event.target as Element): Tap {
   const control = touched.closest(CONTROLS) ?? touched
   return { event, control, label: control.getAttribute('aria-label') ?? control.textContent }
+}
+
+const isSame = (tap: Tap, other: Tap): boolean =>
+  tap.control === other.control && tap.label === other.label
+
+/** Then a tap beside it is meant for another control, which was there as well. */
+function isStillThere(tap: Tap): boolean {
+  const lying = document.elementFromPoint(tap.event.clientX, tap.event.clientY)
+  return lying !== null && isSame(readTap(tap.event, lying), tap)
 }
 
 function isSecondTap(event: PointerEvent, last: PointerEvent): boolean {
@@ -39,7 +47,7 @@ export function useDoubleTapGuard(): (event: MouseEvent) => void {
     const first = last.current
     last.current = tap
     if (!first || !isSecondTap(event, first.event)) return
-    if (tap.control === first.control && tap.label === first.label) return
+    if (isSame(tap, first) || isStillThere(first)) return
     // A third tap is still meant for the control that was there first.
     last.current = { ...first, event }
     click.preventDefault()
