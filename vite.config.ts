@@ -1,14 +1,24 @@
 import { defineConfig } from 'vitest/config'
 import { version } from './package.json'
 import { offlineCopy } from './scripts/offlineCopy'
+import { preloads } from './scripts/preloads'
 import { retryableParts } from './scripts/retryableParts'
 import { shippedFiles } from './scripts/shippedFiles'
+
+/** What each start in a browser needs up to the home screen. */
+const startModules = [
+  'src/platform/browserPlatform.ts',
+  'src/shell/pages.tsx',
+  'src/shell/App.tsx',
+  'src/shell/SplashScreen.tsx',
+  'src/shell/NewHomeScreen.tsx',
+]
 
 export default defineConfig({
   base: './',
   publicDir: 'public',
   define: { 'import.meta.env.APP_VERSION': JSON.stringify(version) },
-  plugins: [shippedFiles(), offlineCopy(), retryableParts()],
+  plugins: [shippedFiles(), preloads(startModules), offlineCopy(), retryableParts()],
   build: { target: 'es2022', sourcemap: true, assetsDir: 'build' },
   worker: { format: 'es' },
   // It finds its own files by their place beside it.

@@ -38,3 +38,58 @@ test.each(endings)(
     expect(await next.ask(({ keyValue }) => keyValue.get('last'))).toBe('new')
   },
 )
+
+/** Overwrites the middle of a file that SQLite keeps on the browser's private file system. */
+const damage = ({ page }: App, name: string) =>
+  page.evaluate(async name => {
+    const root = await navigator.storage.getDirectory()
+    const folder = await (await root.getDirectoryHandle('.databases')).getDirectoryHandle('.opaque')
+    for await (const handle of folder.values() as AsyncIterable<FileSystemFileHandle>) {
+      const bytes = new Uint8Array(await (await handle.getFile()).arrayBuffer())
+      if (new TextDecoder().decode(bytes.subarray(0, bytes.indexOf(0))) !== name) continue
+      const writable = await handle.createWritable({ keepExistingData: true })
+      const data = new Uint8Array(bytes.length - 10_000)
+      await writable.write({ type: 'write', position: 10_000, data })
+      await writable.close()
+      return
+    }
+    throw new Error(`There is no ${name}`)
+  }, name)
+
+/** Away from the app, whose files nobody else can write. */
+async function damageWhileClosed(app: App, name: string): Promise<void> {
+  await app.page.goto(new URL('icon-192.png', app.page.url()).href)
+  await expect
+    .poll(() => damage(app, name).then(() => 'done', String), { timeout: 10_000 })
+    .toBe('done')
+  await app.page.goBack()
+  await app.untilDrawn()
+}
+
+test('who has damaged files is told so once, and can go on working', async () => {
+  const app = await openApp()
+  await app.ask(({ files }) => files.write('Projects/A/job.json', 'x'))
+  await damageWhileClosed(app, '/store-1.db')
+  await app.page.getByText('damaged').waitFor()
+  await app.page.getByText('Continue').click()
+  await app.ask(({ files }) => files.write('Projects/B/job.json', 'new'))
+  await app.restart()
+  expect(await app.page.getByText('damaged').count()).toBe(0)
+  expect(await app.ask(({ files }) => files.list('Projects'))).toMatchObject([{ name: 'B' }])
+})
+
+test('a damaged log keeps nobody from the files', async () => {
+  const app = await openApp()
+  await app.ask(async ({ files, database }) => {
+    await files.write('Projects/A/job.json', 'kept')
+    await database.open('fiberTesterDB.db', 'fiberTesterDB.db')
+  })
+  await damageWhileClosed(app, '/fiberTesterDB.db')
+  expect(await app.ask(({ files }) => files.readText('Projects/A/job.json'))).toBe('kept')
+  const count = () =>
+    app.ask(async ({ database }) => {
+      await database.open('fiberTesterDB.db', 'fiberTesterDB.db')
+      return (await database.run({ sql: 'SELECT * FROM LogTable' })).rows.length
+    })
+  await expect.poll(count, { timeout: 10_000 }).toBeGreaterThan(0)
+})

@@ -3,7 +3,7 @@ import type { Assets } from './assets'
 import type { Database } from './database'
 import { loadSqlite, runAllStatements, runStatement } from './sqlite'
 
-function openBytes({ oo1, capi, wasm }: Sqlite3Static, bytes: Uint8Array): SqliteDatabase {
+export function openBytes({ oo1, capi, wasm }: Sqlite3Static, bytes: Uint8Array): SqliteDatabase {
   const database = new oo1.DB(':memory:')
   const copy = wasm.allocFromTypedArray(bytes)
   const flags = capi.SQLITE_DESERIALIZE_FREEONCLOSE | capi.SQLITE_DESERIALIZE_RESIZEABLE

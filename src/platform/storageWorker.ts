@@ -1,6 +1,7 @@
 // All that the browser keeps for the app lies in SQLite files on its private file system, which only
 // workers can use.
-import initialise, { type SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
+import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import programAddress from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url'
 import type { FileTree } from './fileTree'
 import { ShippedDatabase } from './shippedDatabase'
 import { openStore, type Store } from './store'
@@ -25,8 +26,26 @@ const poolOptions = {
   preserveOnInitFailure: true,
 }
 
+type Initialise = (module: {
+  instantiateWasm(imports: WebAssembly.Imports, use: (program: WebAssembly.Instance) => void): void
+}) => Promise<Sqlite3Static>
+
+/** Left to itself SQLite asks for its second file after the first. */
+async function loadSqlite(): Promise<Sqlite3Static> {
+  const compiling = WebAssembly.compileStreaming(fetch(programAddress))
+  const [{ default: initialise }, program] = await Promise.all([
+    import('@sqlite.org/sqlite-wasm'),
+    compiling,
+  ])
+  return new Promise((resolve, reject) => {
+    const instantiateWasm: Parameters<Initialise>[0]['instantiateWasm'] = (imports, use) =>
+      void WebAssembly.instantiate(program, imports).then(use, reject)
+    ;(initialise as Initialise)({ instantiateWasm }).then(resolve, reject)
+  })
+}
+
 // Begins with the page, long before the first call.
-const loading = initialise()
+const loading = loadSqlite()
 let pool: Promise<SAHPoolUtil> | undefined
 let store: Promise<Store> | undefined
 

@@ -27,15 +27,13 @@ function open(pool: SAHPoolUtil, number: number): Store {
   try {
     // The journal keeps its place on the disk, so that a full one does not stop the next change.
     database.exec('PRAGMA journal_mode = PERSIST')
-    return database.transaction(() => {
-      const store = { files: new FileTree(database), values: new ValueTable(database) }
-      database.exec(CHECK)
-      // Until the user has read it and it is removed.
-      if (number > 1) {
-        store.values.setLate({ setAt: 0, values: { [DAMAGED_STORE]: fileName(number - 1) } })
-      }
-      return store
-    })
+    const store = { files: new FileTree(database), values: new ValueTable(database) }
+    database.exec(CHECK)
+    // Until the user has read it and it is removed.
+    if (number > 1) {
+      store.values.setLate({ setAt: 0, values: { [DAMAGED_STORE]: fileName(number - 1) } })
+    }
+    return store
   } catch (error) {
     database.close()
     throw error

@@ -1,3 +1,4 @@
+import buttonStyles from '../ui/ActionButton.module.css'
 import { PhoneFrame } from '../ui/PhoneFrame'
 import styles from './StartProblemPage.module.css'
 
@@ -20,9 +21,16 @@ export const StartProblemPage = ({
   <PhoneFrame>
     <main className={styles.page}>
       <p role="alert">{text}</p>
-      <button type="button" className={styles.button} onClick={onPress} data-testid="TryAgain">
-        {action}
-      </button>
+      <div className={styles.action}>
+        <button
+          type="button"
+          className={buttonStyles.button}
+          onClick={onPress}
+          data-testid="TryAgain"
+        >
+          {action}
+        </button>
+      </div>
     </main>
   </PhoneFrame>
 )
