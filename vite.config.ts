@@ -5,14 +5,8 @@ import { preloads } from './scripts/preloads'
 import { retryableParts } from './scripts/retryableParts'
 import { shippedFiles } from './scripts/shippedFiles'
 
-/** What each start in a browser needs up to the home screen. */
-const startModules = [
-  'src/platform/browserPlatform.ts',
-  'src/shell/pages.tsx',
-  'src/shell/App.tsx',
-  'src/shell/SplashScreen.tsx',
-  'src/shell/NewHomeScreen.tsx',
-]
+/** What each start in a browser needs. Screens are left out: they can be asked for a second time. */
+const startModules = ['src/platform/browserPlatform.ts', 'src/shell/pages.tsx', 'src/shell/App.tsx']
 
 export default defineConfig({
   base: './',

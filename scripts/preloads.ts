@@ -32,7 +32,7 @@ export function preloads(modules: string[]): Plugin {
           if (!chunk || found.has(chunk.fileName)) return
           add(chunk.fileName, { rel: 'modulepreload' })
           for (const style of chunk.viteMetadata?.importedCss ?? [])
-            add(style, { rel: 'preload', as: 'style' })
+            add(style, { rel: 'stylesheet' })
           for (const file of chunk.imports)
             addChunk(chunks.find(({ fileName }) => fileName === file))
         }
