@@ -1,5 +1,5 @@
 import type { BleClientInterface, ScanResult } from '@capacitor-community/bluetooth-le'
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { createCapacitorCentral } from './bleCapacitor'
 import type { BleCentral, BlePeripheral } from './bleCentral'
 import { createWebCentral } from './bleWeb'
@@ -273,22 +273,51 @@ describe('a browser', () => {
     expect(heard).toEqual([[2], [4], [5]])
   })
 
-  test('lets go of a tester that owes an answer', async () => {
+  /** The plugin itself, with a tester that has one characteristic. */
+  async function connectReal(characteristic: object) {
     const gatt = {
       connect: async () => {},
       disconnect: vi.fn(),
-      getPrimaryService: () => new Promise(() => {}),
+      getPrimaryService: async () => ({ getCharacteristic: async () => characteristic }),
     }
-    const device = Object.assign(new EventTarget(), { id: 'mute', name: 'MM-1', gatt })
+    const device = Object.assign(new EventTarget(), { id: 'slow', name: 'MM-1', gatt })
     const bluetooth = { getAvailability: async () => true, requestDevice: async () => device }
     vi.stubGlobal('navigator', { bluetooth })
+    onTestFinished(() => void vi.unstubAllGlobals())
     const central = createWebCentral()
     await central.scan(scanOptions)
-    await central.connect('mute')
-    void central.read('mute', '180A', '7711')
-    await central.disconnect('mute')
+    await central.connect('slow')
+    return { central, gatt }
+  }
+
+  test('never sends a command that had to wait until the app gave it up', async () => {
+    let answer = (_value: DataView) => {}
+    const sent: number[] = []
+    const { central } = await connectReal({
+      readValue: () =>
+        new Promise<DataView>(resolve => {
+          answer = resolve
+        }),
+      writeValueWithResponse: async (data: DataView) => void sent.push(data.getUint8(1)),
+    })
+    vi.useFakeTimers()
+    onTestFinished(() => void vi.useRealTimers())
+    const reading = central.read('slow', '180A', '7711')
+    const givenUp = central.write('slow', '6600', '6601', [2, 1]).catch(() => {})
+    await vi.advanceTimersByTimeAsync(3000)
+    const next = central.write('slow', '6600', '6601', [2, 2])
+    answer(new DataView(Uint8Array.of(7).buffer))
+    expect(await reading).toEqual([7])
+    await Promise.all([givenUp, next])
+    expect(sent).toEqual([2])
+  })
+
+  test('lets go of a tester that owes an answer', async () => {
+    const { central, gatt } = await connectReal({ readValue: () => new Promise(() => {}) })
+    void central.read('slow', '180A', '7711')
+    await new Promise(done => setTimeout(done))
+    await central.disconnect('slow')
     expect(gatt.disconnect).toHaveBeenCalledTimes(1)
-    await central.connect('mute')
-    vi.unstubAllGlobals()
+    await central.connect('slow')
   })
 })

@@ -11,7 +11,7 @@ import { BleEventSource } from './bleEvents'
 import { fullId, shortId } from './bleIds'
 
 /** Without it the plugin lets a dead read hold up the next one for 5 s. */
-const operation = { timeout: 3000 }
+export const operation = { timeout: 3000 }
 /** The app gives up on a connect after 10 s; by then no link may come up unnoticed. */
 const connection = { timeout: 9500, skipDescriptorDiscovery: true }
 
@@ -61,9 +61,8 @@ export abstract class PluginCentral implements BleCentral {
   }
 
   async read(peripheralId: string, service: string, characteristic: string): Promise<number[]> {
-    return toBytes(
-      await this.client.read(peripheralId, fullId(service), fullId(characteristic), operation),
-    )
+    const place = [peripheralId, fullId(service), fullId(characteristic)] as const
+    return toBytes(await this.inTurn(() => this.client.read(...place, operation)))
   }
 
   async write(
@@ -75,13 +74,8 @@ export abstract class PluginCentral implements BleCentral {
   ): Promise<void> {
     const method = withoutResponse ? 'writeWithoutResponse' : 'write'
     const view = new DataView(Uint8Array.from(value).buffer)
-    await this.client[method](
-      peripheralId,
-      fullId(service),
-      fullId(characteristic),
-      view,
-      operation,
-    )
+    const place = [peripheralId, fullId(service), fullId(characteristic)] as const
+    await this.inTurn(() => this.client[method](...place, view, operation))
   }
 
   async startNotification(
@@ -108,6 +102,11 @@ export abstract class PluginCentral implements BleCentral {
 
   on<E extends keyof BleEvents>(event: E, listener: BleListener<E>): () => void {
     return this.events.on(event, listener)
+  }
+
+  /** Sends a read or a write. The phone's plugin keeps to the time limit by itself. */
+  protected inTurn<T>(send: () => Promise<T>): Promise<T> {
+    return send()
   }
 
   protected onValue(view: DataView, source: Omit<BleEvents['update'], 'value'>): void {

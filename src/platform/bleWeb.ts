@@ -2,7 +2,7 @@ import type { BleClientInterface } from '@capacitor-community/bluetooth-le'
 import { BleClient } from '@capacitor-community/bluetooth-le'
 import type { BleCentral, BleEvents, BleScanOptions } from './bleCentral'
 import { fullId, shortId } from './bleIds'
-import { PluginCentral } from './blePlugin'
+import { operation, PluginCentral } from './blePlugin'
 
 /** Browsers keep a peripheral's serial number from pages. */
 const serialNumber = '2a25'
@@ -14,10 +14,14 @@ type Source = Omit<BleEvents['update'], 'value'>
 const placeOf = ({ peripheral, service, characteristic }: Source): string =>
   [peripheral, fullId(service), fullId(characteristic)].join()
 
+/** Reads and writes of one link; `last` is the end of the one that was asked for last. */
+const newTurns = (): { last: Promise<unknown> } => ({ last: Promise.resolve() })
+
 /** Web Bluetooth. A browser never scans silently: its device chooser takes the place of a scan. */
 class WebCentral extends PluginCentral {
   /** What a characteristic reports while it is read. */
   private readonly held = new Map<string, (() => void)[]>()
+  private turns = newTurns()
 
   /** Resolves without a radio too, so that simulated testers work in every browser. */
   async start(): Promise<void> {}
@@ -71,6 +75,22 @@ class WebCentral extends PluginCentral {
     }
   }
 
+  /**
+   * Browsers have no time limit: a late answer holds up what follows. By its turn the app may have
+   * given a command up, and a tester that gets it all the same measures for nobody.
+   */
+  protected override inTurn<T>(send: () => Promise<T>): Promise<T> {
+    const { turns } = this
+    const askedAt = Date.now()
+    const turn = turns.last.then(() => {
+      const isLate = Date.now() - askedAt >= operation.timeout
+      if (isLate || turns !== this.turns) throw new Error('Given up before its turn came')
+      return send()
+    })
+    turns.last = turn.catch(() => {})
+    return turn
+  }
+
   protected override onValue(view: DataView, source: Source): void {
     const report = () => super.onValue(view, source)
     const held = this.held.get(placeOf(source))
@@ -80,6 +100,7 @@ class WebCentral extends PluginCentral {
 
   /** At once: an answer that never comes would hold it up in the plugin's queue. */
   override async disconnect(peripheralId: string): Promise<void> {
+    this.turns = newTurns()
     BleClient.disableQueue()
     const ending = super.disconnect(peripheralId)
     BleClient.enableQueue()
