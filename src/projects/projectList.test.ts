@@ -7,7 +7,7 @@ import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { chooseProject } from './chooseProject'
-import { getLastUsedJob } from './currentJob'
+import { getLastUsedJob, saveCurrentJob } from './currentJob'
 import { lostJob } from './lostJob'
 import { canRename, createProjectList } from './projectList'
 import { findNameFault, renameProject } from './projectNames'
@@ -99,6 +99,15 @@ describe('renaming a project', () => {
       'File Modified Projects/Harbour/Floor 1/jobsettings.json ',
       'File Modified Projects/Harbour/Floor 2/jobsettings.json ',
     ])
+  })
+
+  test('back to its old name leaves its jobs where they can be saved', async () => {
+    await chooseProject('Tower')
+    await renameProject('Harbour', 'Tower')
+    await renameProject('Tower', 'Harbour')
+    await saveCurrentJob({ IsSimplex: true })
+    const job = await ProfileRepo.getProjectProfile('Tower', 'Floor 1')
+    expect(job.IsSimplex).toBe(true)
   })
 
   test('leaves it the project whose job comes back with its tester', async () => {

@@ -68,7 +68,10 @@ export function noteRename(Id: string | undefined, from: JobPath, to: JobPath): 
   // The record in use knows what a lost file does not say.
   const known = Id ?? (isCurrentJob(from) ? CurrentProfile.Id : undefined)
   // A new job has no identity yet, and must not be taken for this one.
-  if (known) renamed.set(keyOf(known, from), to)
+  if (!known) return
+  renamed.set(keyOf(known, from), to)
+  // It may have come back to a name that it had before.
+  renamed.delete(keyOf(known, to))
 }
 
 interface ChangeOptions {
