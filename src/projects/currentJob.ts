@@ -3,11 +3,12 @@ import { LogCategory, ProfileType } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { logError, logInfo } from '../core/log'
 import { LastUsedProjectJobInfo, type ProjectProfileModel } from '../core/records'
-import type { AppAction } from '../core/store'
+import { type AppAction, store } from '../core/store'
 import { oneAtATime } from '../platform/oneAtATime'
 import { platform } from '../platform/platform'
-import { changeJob } from '../repositories/jobFiles'
+import { changeJob, type JobPath } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
+import type { Rename } from '../repositories/renaming'
 
 export const LAST_USED_JOB_KEY = 'lastUsedProjectJob'
 
@@ -47,26 +48,53 @@ export async function getLastUsedJob(type: ProfileType): Promise<JobReference> {
   return { projectName: jobs[`${kind}Project`], jobName: jobs[`${kind}Job`] }
 }
 
+const writeLastUsedJobs = (jobs: LastUsedProjectJobInfo): Promise<void> =>
+  platform.keyValue.set(LAST_USED_JOB_KEY, JSON.stringify(jobs))
+
+const pairOf = (kind: string, { ProjectName, ProfileName }: JobPath) => ({
+  [`${kind}Project`]: ProjectName,
+  [`${kind}Job`]: ProfileName,
+})
+
 const inTurn = oneAtATime()
 
-const rememberJob = (type: ProfileType, projectName: string, jobName: string): Promise<void> =>
+const rememberJob = (type: ProfileType, path: JobPath): Promise<void> =>
   inTurn(async () => {
     const kind = testerKinds[type]
-    if (!kind) return
-    const jobs = await readLastUsedJobs()
-    const changed = { ...jobs, [`${kind}Project`]: projectName, [`${kind}Job`]: jobName }
-    await platform.keyValue.set(LAST_USED_JOB_KEY, JSON.stringify(changed))
+    if (kind) await writeLastUsedJobs({ ...(await readLastUsedJobs()), ...pairOf(kind, path) })
   })
 
-/** Or connecting a tester would bring a job of another project, which then gets the results. */
-export const renameInLastUsedJobs = (newName: string, oldName: string): Promise<void> =>
-  inTurn(async () => {
-    const jobs = Object.entries(await readLastUsedJobs()).map(([field, name]) => {
-      const isRenamed = field.endsWith('Project') && name === oldName
-      return [field, isRenamed ? newName : name]
+/**
+ * Has the current job and the last used ones, which are remembered by name, follow a rename. Or others
+ * would get their results.
+ */
+export async function followRename({ from, to }: Rename): Promise<void> {
+  const follow = (ProjectName: string, ProfileName: string): JobPath | undefined => {
+    const isMoved =
+      ProjectName === from.ProjectName && ProfileName === (from.ProfileName ?? ProfileName)
+    return isMoved ? { ProfileName, ...to } : undefined
+  }
+  const { projectProfileId, currentProfileId } = store.getState().profileInfo
+  const saved = follow(projectProfileId, currentProfileId)
+  if (saved) {
+    store.dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: saved.ProjectName })
+    store.dispatch({ type: 'SET_PROFILE_ID', payload: saved.ProfileName })
+  }
+  const { Project } = CurrentProfile
+  const current = follow(Project.Name, CurrentProfile.ProfileName)
+  if (current) {
+    const { ProjectName: Name, ProfileName } = current
+    setCurrentProfile({ ...CurrentProfile, ProfileName, Project: { ...Project, Name } })
+  }
+  await inTurn(async () => {
+    const jobs = await readLastUsedJobs()
+    const changes = Object.values(testerKinds).map(kind => {
+      const path = follow(jobs[`${kind}Project`], jobs[`${kind}Job`])
+      return path && pairOf(kind, path)
     })
-    await platform.keyValue.set(LAST_USED_JOB_KEY, JSON.stringify(Object.fromEntries(jobs)))
+    if (changes.some(Boolean)) await writeLastUsedJobs(Object.assign(jobs, ...changes))
   })
+}
 
 interface MakeCurrentOptions {
   /** Whether connecting a tester of this kind brings the job back. */
@@ -84,7 +112,8 @@ export async function changeCurrentlyActiveProjectAndProfile(
   dispatch({ type: 'SET_PROFILE_ID', payload: job.ProfileName })
   setCurrentProfile(job)
   if (isRemembered) {
-    await rememberJob(job.ProfileType, projectName, job.ProfileName).catch(error =>
+    const path = { ProjectName: projectName, ProfileName: job.ProfileName }
+    await rememberJob(job.ProfileType, path).catch(error =>
       logError('The last used job is not remembered', LogCategory.ACTION, error),
     )
   }

@@ -3,12 +3,11 @@ import { LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { logError, logInfo } from '../core/log'
 import { Name } from '../core/names'
-import { store } from '../core/store'
 import type { CopyWatch } from '../repositories/copying'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { isValidProjectOrJobName } from '../storage/fileNames'
-import { changeCurrentlyActiveProjectAndProfile, renameInLastUsedJobs } from './currentJob'
+import { followRename } from './currentJob'
 
 /** They begin the names of what was deleted. */
 const reserved = [Name.DeletePrefix, Name.LocalPDeleted].map(mark => mark.toLowerCase())
@@ -49,14 +48,12 @@ export async function renameProject(newName: string, oldName: string): Promise<v
     throw error
   }
   logInfo(`Project rename successfully${oldName}`, LogCategory.DATABASE)
-  const job = CurrentProfile
-  if (job.Project.Name === oldName) {
-    logInfo(`After project name rename get job.${job.ProfileName}`, LogCategory.DATABASE)
-    const renamed = { ...job, Project: { ...job.Project, Name: newName } }
-    const options = { isRemembered: false }
-    await changeCurrentlyActiveProjectAndProfile(store.dispatch, newName, renamed, options)
+  if (CurrentProfile.Project.Name === oldName) {
+    const text = `After project name rename get job.${CurrentProfile.ProfileName}`
+    logInfo(text, LogCategory.DATABASE)
   }
-  await renameInLastUsedJobs(newName, oldName).catch(error =>
+  const rename = { from: { ProjectName: oldName }, to: { ProjectName: newName } }
+  await followRename(rename).catch(error =>
     logError('The last used jobs are not remembered', LogCategory.ACTION, error),
   )
 }

@@ -1,6 +1,7 @@
 // A project or a job is renamed in one step: its folder, the names in its files, and what the cloud has
 // to follow.
 import { ActionFileType, FileFolderType, QueueActionType, UserAction } from '../core/constants'
+import { MarvexFileManager } from '../storage/fileManager'
 import { itemPlaces } from '../storage/filePlaces'
 import { inOneStep, StorageManager } from '../storage/storageManager'
 import { renameInTurn } from './copying'
@@ -14,29 +15,46 @@ const { JOBSETTING, PROJECTSETTING } = ActionFileType
 const { CREATE_CLOUD_JOB, CREATE_CLOUD_PROJECT } = UserAction
 const { MODIFIED } = QueueActionType
 
-/** False when there is no such folder. */
-const isThere = (kind: ActionFileType, path: Partial<JobPath>): Promise<boolean> =>
-  new StorageManager().folderExists(kind, path)
+/** Without a job it is the project's. */
+type FolderPath = Pick<JobPath, 'ProjectName'> & Partial<JobPath>
+
+export interface Rename {
+  from: FolderPath
+  to: FolderPath
+}
+
+const kindOf = ({ ProfileName }: FolderPath) => (ProfileName ? JOBSETTING : PROJECTSETTING)
+
+const isThere = (path: FolderPath): Promise<boolean> =>
+  new StorageManager().folderExists(kindOf(path), path)
+
+/** Tells the next start of the last rename, should the app end before all that remember names heard of it. */
+const LAST_RENAME = '.lastRename.json'
+
+/** Undefined when there was none, or the old name is in use again. */
+export async function findLastRename(): Promise<Rename | undefined> {
+  if (!(await MarvexFileManager.folderExists(LAST_RENAME))) return undefined
+  const rename: Rename = JSON.parse(await MarvexFileManager.readFile(LAST_RENAME))
+  return (await isThere(rename.from)) ? undefined : rename
+}
 
 /** The cloud hears of the folder first: what follows lies under its new name. */
-async function renameFolder(
-  storage: StorageManager,
-  kind: typeof JOBSETTING | typeof PROJECTSETTING,
-  path: Partial<JobPath>,
-  NewFolderName: string,
-): Promise<void> {
-  await storage.renameFileOrFolder(kind, path, NewFolderName)
+async function renameFolder(storage: StorageManager, { from, to }: Rename): Promise<void> {
+  const kind = kindOf(from)
+  const NewFolderName = to.ProfileName ?? to.ProjectName
+  await storage.renameFileOrFolder(kind, from, NewFolderName)
   const change = {
     Type: FileFolderType.FOLDER,
     Action: MODIFIED,
     UserAction: kind === JOBSETTING ? CREATE_CLOUD_JOB : CREATE_CLOUD_PROJECT,
-    Path: itemPlaces[kind]!(path),
+    Path: itemPlaces[kind]!(from),
     NewFolderName,
   }
   await queueChange(change, storage)
+  await storage.changer.writeFile(LAST_RENAME, { from, to })
 }
 
-interface Move {
+interface Move extends Rename {
   from: JobPath
   to: JobPath
 }
@@ -70,10 +88,11 @@ export const renameJob = (
 ): Promise<boolean> =>
   renameInTurn(async () => {
     const from = { ProjectName, ProfileName: oldName }
-    if (!(await isThere(JOBSETTING, from))) return false
+    const move = { from, to: { ProjectName, ProfileName: newName } }
+    if (!(await isThere(from))) return false
     const note = await inOneStep(async storage => {
-      await renameFolder(storage, JOBSETTING, from, newName)
-      return renameRecords(storage, [{ from, to: { ProjectName, ProfileName: newName } }])
+      await renameFolder(storage, move)
+      return renameRecords(storage, [move])
     })
     note()
     return true
@@ -84,11 +103,11 @@ export const renameProject = (newName: string, oldName: string): Promise<boolean
   renameInTurn(() =>
     changeSettingsInTurn(async () => {
       const [from, to] = [{ ProjectName: oldName }, { ProjectName: newName }]
-      if (!(await isThere(PROJECTSETTING, from))) return false
+      if (!(await isThere(from))) return false
       const settings = await readProjectSettings(oldName)
       const jobs = await listJobs(oldName)
       const note = await inOneStep(async storage => {
-        await renameFolder(storage, PROJECTSETTING, from, newName)
+        await renameFolder(storage, { from, to })
         const stamped = { ...settings, projectModificationTime: Date.now() }
         await storage.writeFile(stamped, PROJECTSETTING, to)
         await queueChange(fileChange(CREATE_CLOUD_PROJECT, to, MODIFIED), storage)

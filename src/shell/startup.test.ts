@@ -11,12 +11,14 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { SetRefrenceModel, type UserInfo } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { changeCurrentlyActiveProjectAndProfile, getLastUsedJob } from '../projects/currentJob'
 import { lostJob } from '../projects/lostJob'
 import { copyTemplateJob, DefaultProfiles, lossFields } from '../projects/templateJobs'
 import { CablesRepo } from '../repositories/cablesRepo'
 import { LimitRepo } from '../repositories/limitRepo'
 import { TRCRepo } from '../repositories/networkRepos'
 import { ProfileRepo } from '../repositories/profileRepo'
+import { ProjectRepo } from '../repositories/projectRepo'
 import { TriggerManager } from '../repositories/syncState'
 import { checkForUpdates, nextRoute, runStartup } from './startup'
 
@@ -65,6 +67,34 @@ test('a later start brings back job, settings and reference, and ends demo mode'
   expect(JSON.parse(await phone.files.readText('Marvex/.settings.json')).Data.demoMode).toBe(false)
   expect(getFiberSetReference()).toMatchObject(reference)
 })
+
+test.each([
+  ['project', 'Mast', 'Floor', () => ProjectRepo.update_proName('Mast', 'Tower')],
+  ['job', 'Tower', 'Roof', () => ProfileRepo.update_ProfileName('Roof', 'Floor', 'Tower')],
+])(
+  'a %s that was renamed just before the app ended is opened under its new name',
+  async (_, project, name, rename) => {
+    await start()
+    store.dispatch({ type: 'SET_FIRST_TIME', payload: false })
+    await ProjectRepo.createProject({ Name: 'Tower' })
+    const job = copyTemplateJob('SMF')!
+    Object.assign(job, { ProfileName: 'Floor', Project: { ...job.Project, Name: 'Tower' } })
+    await ProfileRepo.createProfile(job)
+    await changeCurrentlyActiveProjectAndProfile(store.dispatch, 'Tower', job)
+    // Nothing else hears of it in time.
+    await rename()
+    setCurrentProfile(copyTemplateJob('MMF')!)
+
+    await start()
+    expect(CurrentProfile).toMatchObject({
+      Id: job.Id,
+      ProfileName: name,
+      Project: { Name: project },
+    })
+    expect(lostJob.read()).toBeUndefined()
+    expect(await getLastUsedJob('SMF')).toEqual({ projectName: project, jobName: name })
+  },
+)
 
 test('the room of a copy that the app could not end is free after the next start', async () => {
   store.dispatch({ type: 'SET_FIRST_TIME', payload: false })

@@ -17,6 +17,7 @@ import type { UserInfo } from '../core/records'
 import { type RootState, store } from '../core/store'
 import { loadFirmwareFiles } from '../drivers/firmwareFiles'
 import { platform } from '../platform/platform'
+import { followRename } from '../projects/currentJob'
 import { reopenJob } from '../projects/lostJob'
 import { initializeDefaultFiberLimits } from '../projects/templateJobs'
 import { CablesRepo } from '../repositories/cablesRepo'
@@ -24,6 +25,7 @@ import { ConnectorsRepo } from '../repositories/connectorsRepo'
 import { clearUnfinishedCopy } from '../repositories/copying'
 import { LimitRepo } from '../repositories/limitRepo'
 import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../repositories/networkRepos'
+import { findLastRename } from '../repositories/renaming'
 import { TriggerManager } from '../repositories/syncState'
 import { applyDemoModeState } from '../settings/demoMode'
 import { checkAppVersionAndSyncDefaultProfiles, firstTimeLoding } from './firstRun'
@@ -71,11 +73,16 @@ async function trimLog(): Promise<void> {
   }
 }
 
-const reopenCurrentJob = ({ profileInfo }: RootState): Promise<void> =>
-  reopenJob({
-    ProjectName: profileInfo.projectProfileId,
-    ProfileName: profileInfo.currentProfileId,
-  })
+async function reopenCurrentJob(): Promise<void> {
+  try {
+    const rename = await findLastRename()
+    if (rename) await followRename(rename)
+  } catch (error) {
+    logFailure('The last rename cannot be read : ', error)
+  }
+  const { projectProfileId, currentProfileId } = store.getState().profileInfo
+  await reopenJob({ ProjectName: projectProfileId, ProfileName: currentProfileId })
+}
 
 /** Simulated testers never survive a restart: the next test is a real one. */
 function restoreSettings({ settingInfo }: RootState): void {
@@ -189,14 +196,14 @@ export async function runStartup(): Promise<void> {
     if (saved.firstTimeInfo.firstTime) {
       await firstTimeLoding()
       await checkAppVersionAndSyncDefaultProfiles()
-      await reopenCurrentJob(store.getState())
+      await reopenCurrentJob()
     } else {
       // Opens the database, which no screen has to wait for.
       void trimLog()
       void clearUnfinishedCopy()
       await checkAppVersionAndSyncDefaultProfiles()
       // The home screen shows the job, so it waits for it.
-      await reopenCurrentJob(saved)
+      await reopenCurrentJob()
       restoreSettings(saved)
     }
     await loadMasterData()
