@@ -2,6 +2,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { Status, UnitOptions } from '../core/constants'
 import { setCurrentSettingsInfo } from '../core/current'
 import type { CopperTestResult, PoEData } from '../core/records'
+import { readCopperWiremap } from '../drivers/copperWiremap'
+import { encodeCopperWiremap } from '../packets/wiremap'
 import { useMemoryPlatform } from '../platform/memory'
 import { copperResult } from './copperFixture'
 import { readCable, readCopperLimits, readPairs, readPort } from './copperValues'
@@ -73,6 +75,21 @@ test('a job that tests some pairs has values for these alone', () => {
     [99, FAIL],
   ])
   expect(readCable(result).length).toMatchObject({ text: '84', status: undefined })
+})
+
+test('a fault is told of its own pair, in whatever order a cable names its pairs', () => {
+  const main = [0, 1, 2, 3, 8, 8, 6, 7]
+  const short = main.map(() => 8)
+  const values = { resistances: [81, 81, 81, 81], capacitances: [4250, 4250, 4250, 4250] }
+  const wires = { status: 0, remoteId: 1, main, remote: main, short }
+  const bytes = encodeCopperWiremap({ ...wires, ...values })
+  const cable = { PairCombinations: '45  12  36  78', NoOfPairs: '4' }
+  const { Cable } = copperResult({}, cable).ProjectProfileDetail
+  const { mainData: Main_Data, lengthData: Length } = readCopperWiremap(bytes, { Cable })
+  const lengths = readPairs(copperResult({ Main_Data, Length }, cable)).map(
+    pair => pair.length.text,
+  )
+  expect(lengths).toEqual(['85', '85', '-', '85'])
 })
 
 test('a cable whose shortest pair is too long is marked', () => {

@@ -17,9 +17,17 @@ export const SPLIT = 10
 /** The wire at each position, counted from 0. */
 export const DEFAULT_CUSTOM_ORDER: readonly number[] = [0, 1, 2, 5, 3, 4, 6, 7]
 
-/** The wires, counted from 0, of a text such as "12  36": [0, 1, 2, 5]. */
-export const preparePairCombinations = (pairCombinations = ''): number[] =>
-  [...pairCombinations].filter(digit => /[1-9]/.test(digit)).map(digit => Number(digit) - 1)
+/**
+ * The wires, counted from 0, of a text such as "12  36": [0, 1, 2, 5]. They stand in the order in which
+ * testers report them, whatever that of the text.
+ */
+export function preparePairCombinations(pairCombinations = ''): number[] {
+  const wires = [...pairCombinations]
+    .filter(digit => /[1-9]/.test(digit))
+    .map(digit => Number(digit) - 1)
+  const placeOf = (wire: number) => (DEFAULT_CUSTOM_ORDER.indexOf(wire) + 9) % 9
+  return wires.sort((one, other) => placeOf(one) - placeOf(other))
+}
 
 /** The pairs, counted from 0, of which a text names at least one wire. */
 export function getValidPairIndexes(pairCombinations?: string): number[] {
