@@ -68,6 +68,6 @@ export function claimTestPosition(job: LabelledJob): void {
   hasBegun = false
 }
 
-/** What is known now: no result waits for its position. */
-export const getTestPosition = (): Readonly<LocationDetailInfo> =>
-  latest && Date.now() - latest.at < RECENT_MS ? latest.position : NO_POSITION
+/** What is known by now of where a test was made, for no result waits for its position. */
+export const getTestPosition = (TestTime: string): Readonly<LocationDetailInfo> =>
+  latest && Math.abs(Date.parse(TestTime) - latest.at) < RECENT_MS ? latest.position : NO_POSITION

@@ -293,8 +293,9 @@ test('results find their job where it was renamed to meanwhile, also while they 
 
 const locate = (answer: ReturnType<typeof phone.position.current>) =>
   vi.spyOn(phone.position, 'current').mockReturnValueOnce(answer)
-const testAndSave = async () => {
+const testAndSave = async (wait = () => {}) => {
   const results = await prepareTestResult(graded('Pass'), takeTestedJob())
+  wait()
   await saveTestResult(results, takeTestedJob(), { updateCurrentLabel: false })
   return (await readStored()).at(-1)?.LocationDetail
 }
@@ -309,9 +310,11 @@ test('a result is stored with the position that is known, and never waits for it
   // A test that the far end has started asks when its result is there.
   locate(new Promise(() => {}))
   expect(await testAndSave()).toEqual({ Latitude: 47, Longitude: 8 })
+  const takeBreak = () => void vi.advanceTimersByTime(11 * 60 * 1000)
   locate(new Promise(() => {}))
-  // By then the van may be elsewhere.
-  vi.advanceTimersByTime(11 * 60 * 1000)
+  expect(await testAndSave(takeBreak)).toEqual({ Latitude: 47, Longitude: 8 })
+  locate(new Promise(() => {}))
+  // By now the van may be elsewhere.
   expect(await testAndSave()).toEqual({ Latitude: 0, Longitude: 0 })
   vi.useRealTimers()
 })

@@ -68,7 +68,7 @@ export async function saveTestResult(
 ): Promise<string | null> {
   logInfo(`Save results started | count:${results.length}`)
   if (results.length === 0) return null
-  const LocationDetail = getTestPosition()
+  const LocationDetail = getTestPosition(results[0]!.TestTime)
   try {
     const named = labelOverride
       ? await updateCableIdAsPerConfiguration(results, labelOverride, tested)
