@@ -194,6 +194,7 @@ const nearRecord = {
   opampgain1_ShortWL: 3,
   opampgain2_ShortWL: 0.000001,
 }
+const atReception = { timeStamp: now, isReceptionTime: true }
 const testerSeconds = [0x80, 0x9f, 0xb7, 0x69]
 const testerMilliseconds = 1_773_641_600_000
 
@@ -203,7 +204,7 @@ describe('loopback results', () => {
   test.each([
     ['12 bytes without temperature', nearBytes, plain],
     ['25 bytes, whose rest is not read', [...nearBytes, ...zeros(13).fill(9)], plain],
-    ['14 bytes at the phone’s time', [...nearBytes, 44, 1], { ...warm, timeStamp: now }],
+    ['14 bytes at the phone’s time', [...nearBytes, 44, 1], { ...warm, ...atReception }],
     [
       '18 bytes at the tester’s time',
       [...nearBytes, 44, 1, ...testerSeconds],
@@ -294,10 +295,10 @@ describe('dual-ended results', () => {
 
   test('54 bytes name the far tester, once the firmware is new enough', () => {
     expect(shortBytes).toHaveLength(54)
-    expect(dualEndDataWithTemp(shortBytes, false)).toEqual({ ...measured, timeStamp: now })
+    expect(dualEndDataWithTemp(shortBytes, false)).toEqual({ ...measured, ...atReception })
     expect(dualEndDataWithTemp(shortBytes, true)).toEqual({
       ...measured,
-      timeStamp: now,
+      ...atReception,
       ...far('NoXMM-2000001'),
     })
   })

@@ -33,10 +33,15 @@ interface Temperatures {
   temperature_Far: number | ''
 }
 
-/** Result of a loopback test or set reference. Times are in milliseconds. */
-export interface LoopbackData extends NearReading, Temperatures {
+interface MeasuringTime {
+  /** Milliseconds. */
   timeStamp?: number
+  /** The tester does not say when it measured: the time is the phone's. */
+  isReceptionTime?: true
 }
+
+/** Result of a loopback test or set reference. */
+export interface LoopbackData extends NearReading, Temperatures, MeasuringTime {}
 
 /** The reading of the tester at the far end. */
 export interface FarReading {
@@ -71,8 +76,8 @@ export interface DualEndedData
   extends NearReading,
     FarReading,
     Temperatures,
+    MeasuringTime,
     Partial<TesterIdentities> {
-  timeStamp?: number
   FarDarkVoltADC?: number | null
 }
 
@@ -96,7 +101,10 @@ const near: Layout<NearReading> = {
 }
 const temperatureNear = uint16(12)
 const testerTime = milliseconds(uint32(14))
-const phoneTime = absent(() => Date.now())
+const receptionTime = {
+  timeStamp: absent(() => Date.now()),
+  isReceptionTime: absent(() => true as const),
+}
 const noTemperature = absent(() => '' as const)
 
 /** `shift`: where the far temperature is sent, it stands between the two wavelengths. */
@@ -145,8 +153,9 @@ const loopbackPlain = {
   temperature_Near: noTemperature,
   temperature_Far: noTemperature,
 }
-const loopbackShort = { ...loopbackPlain, temperature_Near: temperatureNear, timeStamp: phoneTime }
-const loopback = { ...loopbackShort, timeStamp: testerTime }
+const loopbackWarm = { ...loopbackPlain, temperature_Near: temperatureNear }
+const loopbackShort = { ...loopbackWarm, ...receptionTime }
+const loopback = { ...loopbackWarm, timeStamp: testerTime }
 
 export function getLoopbackData(bytes: readonly number[]): LoopbackData {
   checkNearReading(bytes)
@@ -167,7 +176,7 @@ const dualEndedPlain = {
 }
 const dualEndedShort = {
   ...near,
-  timeStamp: phoneTime,
+  ...receptionTime,
   ...far(14, 2),
   temperature_Near: temperatureNear,
   temperature_Far: uint16(19),

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { ConnectionType, DeviceConfigurationType } from '../core/constants'
 import { setCurrentDeviceInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
@@ -41,12 +41,12 @@ const notifications = () =>
     .filter(({ operation }) => operation.endsWith('Notification'))
     .map(({ operation, target }) => `${operation} ${target}`)
 
-/** Time goes on from test to test, or an answer would count as that of the test before. */
-let start = Date.now()
+beforeAll(() => void vi.useFakeTimers())
+afterAll(() => void vi.useRealTimers())
 
 beforeEach(async () => {
-  start += 100_000
-  vi.useFakeTimers({ now: start })
+  // Or an answer would count as that of the test before.
+  vi.advanceTimersByTime(100_000)
   central = useMemoryPlatform().ble
   setCurrentDeviceInfo(new DeviceInfoModel())
   const connected = DeviceManagerProxy().deviceConnect('AA:10:0B:FC:7A:9E')
@@ -65,7 +65,6 @@ beforeEach(async () => {
 
 afterEach(() => {
   for (const subscription of subscriptions) subscription.remove()
-  vi.useRealTimers()
   vi.restoreAllMocks()
 })
 
@@ -126,16 +125,20 @@ test('an answer that nobody heard is kept for 30 seconds and handed over once', 
   expect(consumePendingAutoTestCompletion()).toBeNull()
 })
 
-const timed = [...answer, 44, 1, 0x80, 0x9f, 0xb7, 0x69]
+const warm = [...answer, 44, 1]
+const timed = [...warm, 0x80, 0x9f, 0xb7, 0x69]
 
 test.each([
   ['at once', answer, 1499, 1],
+  ['at once, with a temperature', warm, 1499, 1],
   ['much later, without a time', answer, 1500, 2],
   ['much later, with its time', timed, 20_000, 1],
 ])('an answer that comes again %s', async (_, bytes, milliseconds, answers) => {
   await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED, CurrentProfile))
   central.notify('6600', '6613', bytes)
   vi.advanceTimersByTime(milliseconds)
+  // The network corrects the phone's clock.
+  vi.setSystemTime(Date.now() - 60_000)
   central.notify('6600', '6613', bytes)
   expect(heard).toHaveLength(answers)
 })

@@ -22,6 +22,10 @@ export const TestRunEvent = {
 
 export type TestData = LoopbackData | DualEndedData
 
+/** The same for each repetition of an answer. */
+const keyOf = ({ isReceptionTime, timeStamp, ...reading }: TestData): string =>
+  toJson(isReceptionTime ? reading : { ...reading, timeStamp })
+
 const LIMIT_MS = 15_000
 const KEPT_MS = 30_000
 const REPEAT_MS = 1500
@@ -94,21 +98,22 @@ const isLoopbackJob = ({ Configuration: configuration }: ConfiguredJob): boolean
   configuration === DeviceConfigurationType.LL
 
 function publish({ event }: Source, data: TestData): void {
-  const key = toJson(data)
+  const key = keyOf(data)
   if (!awaited) {
     logBle(`Completion before the command ignored | event:${event} | ${key}`)
     return
   }
-  const at = Date.now()
+  const at = now()
+  const measuredAt = data.isReceptionTime ? undefined : data.timeStamp
   const { purpose, since } = awaited
   // Testers repeat a result that they think was not heard. By then another cable may be under test.
   // Old ones don't say when they measured: two dark fibers can give the same.
   const isLatest = key === latest.key
-  if (isLatest && (data.timeStamp || purpose !== latest.purpose || at - latest.at < REPEAT_MS)) {
+  if (isLatest && (measuredAt || purpose !== latest.purpose || at - latest.at < REPEAT_MS)) {
     logBle(`Repeated completion ignored | event:${event}`)
     return
   }
-  if (since !== undefined && isMeasuredBefore(since, data.timeStamp)) {
+  if (since !== undefined && isMeasuredBefore(since, measuredAt)) {
     logBle(`Late completion ignored | event:${event} | ${key}`)
     return
   }
@@ -163,12 +168,12 @@ export async function registerTestCompletedNotification(
 export function consumePendingAutoTestCompletion(purpose: Purpose = 'test'): TestData | null {
   const kept = pending
   pending = undefined
-  return kept?.purpose === purpose && Date.now() - kept.at <= KEPT_MS ? kept.data : null
+  return kept?.purpose === purpose && now() - kept.at <= KEPT_MS ? kept.data : null
 }
 
 /** Forgets the kept answer; given one, only if it is the same. */
 export function clearPendingAutoTestCompletion(data?: TestData): void {
-  if (data === undefined || pending?.key === toJson(data)) pending = undefined
+  if (data === undefined || pending?.key === keyOf(data)) pending = undefined
 }
 
 // The start
