@@ -475,6 +475,8 @@ export class SetRefrenceModel {
   ReferenceSetup?: SelectedSetup
   /** The tester that took it; to no other are its levels of any use. */
   TakenBy?: string
+  /** How many cords it was taken through; unknown of one that was started on the tester alone. */
+  JumperMethod?: JumperType
 
   constructor() {
     this.Delay = 0

@@ -15,7 +15,7 @@ import {
   prepareDeviceAndConfigAlertMessage,
   validateDeviceAndConfig,
 } from './compatibility'
-import { setOwnReference } from './setReference'
+import { findReference, setOwnReference } from './setReference'
 
 const { LOCAL_LOOP_CONNECTED: loop, DUAL_END_CONNECTED: dual, NOTHING_UNKNOWN } = ConnectionType
 const { LL, DEUD, DEBD } = DeviceConfigurationType
@@ -53,7 +53,8 @@ describe('a reference of a loop', () => {
   beforeEach(() => {
     openJob(ProfileType.MMF, LL)
     connect({ ...inBrowser, MacAddress: 'page 1' })
-    setOwnReference({ NearMeasurement: {}, ReferenceSetup: SelectedSetup.LL })
+    const { JumperMethod } = CurrentProfile
+    setOwnReference({ NearMeasurement: {}, ReferenceSetup: SelectedSetup.LL, JumperMethod })
   })
 
   test.each<[string, object, DeviceConfigurationType, boolean]>([
@@ -72,6 +73,18 @@ describe('a reference of a loop', () => {
     openJob(ProfileType.MMF, configuration)
     expect(checkIfSetrefDone(CurrentProfile)).toBe(expected)
   })
+})
+
+test.each([
+  ['the one of the reference', 'NoXMM-2000001', 'NoXMM-2000001', true],
+  ['another one', 'NoXMM-2000001', 'NoXMM-2000002', false],
+  ['one that does not tell its number', 'NoXMM-2000001', 'NoXMM-\0\0\0\0\0\0\0', true],
+  ['one that did not tell it then', 'NoXMM-\0\0\0\0\0\0\0', 'NoXMM-2000001', true],
+])('a reference of a link counts with this tester at the far end: %s', (_, then, now, expected) => {
+  connect(mm)
+  openJob(ProfileType.MMF, DEUD)
+  setOwnReference({ NearMeasurement: {}, FarMeasurement: { Serial_Number: then } })
+  expect(findReference(CurrentProfile, now) !== undefined).toBe(expected)
 })
 
 test('the explanation names the connected tester, the job and the chosen set-up', () => {

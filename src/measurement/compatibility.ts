@@ -12,7 +12,7 @@ import { CurrentDeviceInfo } from '../core/current'
 import type { LoggerManager } from '../core/logger'
 import type { ProjectProfileModel } from '../core/records'
 import { strings } from '../i18n/strings'
-import { findReference, setupOfJob } from './setReference'
+import { findReference, type ReferencedJob } from './setReference'
 
 interface TesterKind {
   jobs: readonly ProfileType[]
@@ -75,8 +75,7 @@ export function validateDeviceAndConfig(
 }
 
 /** Whether tests of the job have a reference: of the connected tester, and for the job's set-up. */
-export const checkIfSetrefDone = (job: Pick<Job, 'Configuration'>): boolean =>
-  findReference(setupOfJob(job)) !== undefined
+export const checkIfSetrefDone = (job: ReferencedJob): boolean => findReference(job) !== undefined
 
 /** What does not fit, for the popup; `chosenSetup` is the one of the set reference. */
 export function prepareDeviceAndConfigAlertMessage(job: Job, chosenSetup: string): string {

@@ -1,5 +1,5 @@
 // From a tester's raw reading to losses, limits, margins and the length of the link.
-import { LogCategory, SelectedSetup } from '../core/constants'
+import { LogCategory } from '../core/constants'
 import { AppOperation, CurrentDeviceInfo } from '../core/current'
 import { logInfo, toJson } from '../core/log'
 import type {
@@ -19,7 +19,7 @@ import { type DualEndedInput, type EndPowers, readBothEnds, readLoopEnd } from '
 import { bleFormula, type Limit } from './formulas'
 import { getJobLimits } from './jobLimits'
 import { type BySide, bothSides, isMultimode, nearCountFields, powerFields } from './opticalPower'
-import { findReference } from './setReference'
+import { findReference, type ReferencedJob } from './setReference'
 
 type ReferenceEnd = EndMeasurement & { Temperature?: number }
 
@@ -31,7 +31,7 @@ export interface Reference {
 }
 
 /** What a measurement takes from its job. */
-type MeasuredJob = Pick<ProjectProfileModel, 'Cable' | 'Limit' | 'ProfileLimit'>
+type MeasuredJob = ReferencedJob & Pick<ProjectProfileModel, 'Cable' | 'Limit' | 'ProfileLimit'>
 
 interface Options {
   /** Instead of the connected tester. */
@@ -155,10 +155,7 @@ const logEnd = (kind: string, delay: number, { LengthMeasurement }: AutoTestNear
 export async function calculateLoopBackTestResult(
   data: LoopbackData,
   job: MeasuredJob,
-  {
-    deviceInfo: tester = CurrentDeviceInfo,
-    setRefInfo = findReference(SelectedSetup.LL) ?? {},
-  }: Options = {},
+  { deviceInfo: tester = CurrentDeviceInfo, setRefInfo = findReference(job) ?? {} }: Options = {},
 ): Promise<LoopbackResult> {
   logStart('loopback', data)
   const delay = delayOfLink(data.delay, setRefInfo)
@@ -185,7 +182,7 @@ function calculateDualEnded(
   job: MeasuredJob,
   { deviceInfo: tester = CurrentDeviceInfo, setRefInfo, isMPO, mpoChannel = 1 }: DualEndedOptions,
 ): DualEndedResult {
-  const ownReference = () => findReference(SelectedSetup.DE, data.Far_Serial_Number)
+  const ownReference = () => findReference(job, data.Far_Serial_Number)
   const reference: Reference = setRefInfo ?? (isMPO ? undefined : ownReference()) ?? {}
   const isMM = isMultimode(tester)
   const delay = delayOfLink(data.delay, reference)

@@ -109,16 +109,29 @@ export function getOwnReference(): SetRefrenceModel | undefined {
   return isOwnReference(latest) ? latest : undefined
 }
 
+/** Testers that don't tell their number leave zero bytes in its place. */
+const digitsOf = (serialNumber: string | null | undefined): string =>
+  serialNumber?.replace(/\D/g, '') ?? ''
+
+/** What one of them does not tell is no difference. */
+const agree = (one: string | undefined, other: string | undefined): boolean =>
+  !one || !other || one === other
+
+export type ReferencedJob = Pick<ProjectProfileModel, 'Configuration' | 'JumperMethod'>
+
 /**
- * What tests in a set-up subtract. `farTester` is the serial number of the one at the other end, where
- * it is known: a reference holds the levels of both.
+ * What tests of a job subtract: each cord and each joint of a reference is part of its levels.
+ * `farTester` is the serial number of the one at the other end, whose levels it holds too.
  */
 export function findReference(
-  setup: SelectedSetup,
+  job: ReferencedJob,
   farTester?: string | null,
 ): SetRefrenceModel | undefined {
   const reference = getOwnReference()
-  if (!reference || getReferenceSetup(reference) !== setup) return undefined
-  const known = reference.FarMeasurement?.Serial_Number
-  return known && farTester && known !== farTester ? undefined : reference
+  const isFitting =
+    reference &&
+    getReferenceSetup(reference) === setupOfJob(job) &&
+    agree(reference.JumperMethod, job.JumperMethod) &&
+    agree(digitsOf(reference.FarMeasurement?.Serial_Number), digitsOf(farTester))
+  return isFitting ? reference : undefined
 }

@@ -22,7 +22,6 @@ import { roundExact } from '../core/rounding'
 import type { DetailSlots, ResultEntry } from '../measurement/grading'
 import { TEST_RESULT_DETAIL_KEYS } from '../measurement/grading'
 import { hasCordLimits, judgingJob, type TestedJob } from '../measurement/jobLimits'
-import { findReference, setupOfJob } from '../measurement/setReference'
 import { assignResultNames } from '../repositories/resultNames'
 import { stampOperator } from '../repositories/storeResult'
 import { getAssignedCableIds, getCurrentLabelFromStorage, withLabel } from './labelAdvance'
@@ -79,10 +78,11 @@ const measuringTester = (end: EndMeasurement | undefined): NoxelDeviceDetail => 
 function testersOf(
   { NearMeasurement, FarMeasurement }: GradedRun,
   { Configuration: configuration }: ProjectProfileModel,
+  tester: DeviceInfoModel,
 ) {
   const isLoop = configuration === DeviceConfigurationType.LL
   return {
-    MainDeviceData: isLoop ? connectedTester(CurrentDeviceInfo) : measuringTester(NearMeasurement),
+    MainDeviceData: isLoop ? connectedTester(tester) : measuringTester(NearMeasurement),
     RemoteDeviceData: isLoop ? null : measuringTester(FarMeasurement),
   }
 }
@@ -91,9 +91,8 @@ function testersOf(
 
 const toPowerText = (level: number | undefined): string => (readNumber(level) ?? 0).toFixed(2)
 
-function referenceFields({ FarMeasurement }: GradedRun, job: ProjectProfileModel) {
-  const reference = findReference(setupOfJob(job), FarMeasurement?.Serial_Number)
-  const { TakenBy, ...SetRefDetail } = reference ?? new SetRefrenceModel()
+function referenceFields({ reference }: GradedRun) {
+  const { TakenBy, JumperMethod, ...SetRefDetail } = reference ?? new SetRefrenceModel()
   const { NearMeasurement: near, FarMeasurement: far } = SetRefDetail
   return {
     SetRefDetail,
@@ -152,6 +151,8 @@ export async function prepareTestResult(
 ): Promise<TestResultModel[]> {
   logInfo('Combine raw measurements into test result')
   claimTestPosition(tested.job)
+  // The tester may go while the record is made.
+  const tester = CurrentDeviceInfo
   const label = givenLabel || (await getCurrentLabelFromStorage(tested.job))
   const job = await buildProjectProfileDetail(label, tested)
   const ids = await getAssignedCableIds(label, run.results.length, job)
@@ -169,10 +170,10 @@ export async function prepareTestResult(
       Id: id,
       LocationDetail: NO_POSITION,
       ProjectProfileDetail: withLabel(job, id),
-      DeviceInfoDetail: CurrentDeviceInfo,
-      ...testersOf(run, tested.job),
+      DeviceInfoDetail: tester,
+      ...testersOf(run, tested.job, tester),
       MobileDetail: new MobileInfoModel(),
-      CalibrationDate: CurrentDeviceInfo.CalibrationDate,
+      CalibrationDate: tester.CalibrationDate,
       CalibrationInfo: CalibrationDetailInfo,
       DeviceBatteryDetail: CurrentBattery,
       TestTime: new Date().toISOString(),
@@ -181,7 +182,7 @@ export async function prepareTestResult(
       Delay: roundExact(readNumber(run.Delay) ?? 0),
       Length: readNumber(length) ?? 0,
       TestStatus: entry.TestStatus,
-      ...referenceFields(run, tested.job),
+      ...referenceFields(run),
       ...readingFields(run),
       ...detailsOf(entry),
     })

@@ -11,7 +11,6 @@ import { setCurrentDeviceInfo, setCurrentSettingsInfo, setCurrentUser } from '..
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel } from '../core/records'
 import { setDefaultTRCProfile } from '../measurement/jobLimits'
-import { setOwnReference } from '../measurement/setReference'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { FiberInspectionRecords } from '../repositories/inspectionRecords'
 import { pathOfJob } from '../repositories/jobFiles'
@@ -58,7 +57,6 @@ beforeEach(async () => {
       CALIBRATION_1310: 0,
     }),
   )
-  setOwnReference({ NearMeasurement: { Loss_ShortWaveLength: -20.456 } })
   const storage = new StorageManager()
   const path = pathOfJob(job)
   await storage.writeFile(labels, ActionFileType.LABELS, path)
@@ -82,6 +80,7 @@ const graded = (...statuses: Status[]): GradedRun => ({
   })),
   Delay: 12.3456,
   NearMeasurement: { LengthMeasurement: 12.3, TimeStamp: time, Temperature_Near: 25 },
+  reference: { NearMeasurement: { Loss_ShortWaveLength: -20.456 } },
 })
 
 const readStored = () =>
@@ -114,11 +113,12 @@ test('a result tells what was measured, with what and for whom', async () => {
 
 test('a dual-ended result names both testers and the references of both', async () => {
   openJob({ Configuration: DeviceConfigurationType.DEUD })
-  setOwnReference({
+  const reference = {
     NearMeasurement: { Loss_ShortWaveLength: -1, Loss_LongWaveLength: -2 },
     FarMeasurement: { Loss_ShortWaveLength: -3, Loss_LongWaveLength: -4 },
-  })
+  }
   const ends = {
+    reference,
     // The length could not be worked out.
     NearMeasurement: { Serial_Number: 'M1', LengthMeasurement: Number.NaN, TimeStamp: time },
     FarMeasurement: { Serial_Number: 'R1', Temperature_Far: 21 },

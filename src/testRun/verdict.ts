@@ -8,6 +8,7 @@ import type {
   AutoTestFarMeasurement,
   AutoTestNearMeasurement,
   ProjectProfileModel,
+  SetRefrenceModel,
 } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { isSimpleFiberJob } from '../measurement/compatibility'
@@ -29,6 +30,8 @@ export interface GradedRun {
   /** The second direction of a bidirectional test. */
   BiNearMeasurement?: AutoTestNearMeasurement
   BiFarMeasurement?: AutoTestFarMeasurement
+  /** What was subtracted; none when the user went on without. */
+  reference?: SetRefrenceModel
 }
 
 const testerCodes: Readonly<Record<Status, number>> = {

@@ -155,9 +155,12 @@ async function takeStoredReference(attempt: ConnectAttempt): Promise<void> {
       TimeStamp: timeStamp,
     }
     const before = getOwnReference()
-    const isKnown = Number(timeStamp) > 0 && before?.TimeStamp === timeStamp
-    reference.ReferenceSetup = getReferenceSetup(isKnown ? before : reference)
-    setOwnReference(reference)
+    const known = Number(timeStamp) > 0 && before?.TimeStamp === timeStamp ? before : undefined
+    setOwnReference({
+      ...reference,
+      ReferenceSetup: getReferenceSetup(known ?? reference),
+      JumperMethod: known?.JumperMethod,
+    })
     store.dispatch({ type: 'SET_SET_REFERENCE_ALL_VALUE', payload: SetRefDetailInfo })
   } catch (error) {
     logInfo(`Read Set Reference 6611 skipped: ${toJson(error)}`)

@@ -5,7 +5,7 @@ import { getConnectionState, isDeviceTypeMM } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
-import { findReference, setupOfJob } from '../../measurement/setReference'
+import { findReference } from '../../measurement/setReference'
 import { NoTester } from '../../tester/NoTester'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
@@ -68,7 +68,7 @@ export function SetupCard() {
 /** What a fiber tester can do beside testing. */
 export function FiberToolArea({ hub }: { hub: TestHub }) {
   const now = useHubConditions(hub)
-  const referenceTime = useCurrent(() => findReference(setupOfJob(CurrentProfile))?.TimeStamp)
+  const referenceTime = useCurrent(() => findReference(CurrentProfile)?.TimeStamp)
   return (
     <section className={styles.tools}>
       {(now.lightSourcePowerMeterOn || now.isSimplexJob) && (

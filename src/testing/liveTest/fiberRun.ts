@@ -19,7 +19,7 @@ import {
 import { type Direction, gradeDirections, type ResultEntry } from '../../measurement/grading'
 import type { TestedJob } from '../../measurement/jobLimits'
 import { getNetworkPayload } from '../../measurement/networkLink'
-import { findReference, setupOfJob } from '../../measurement/setReference'
+import { findReference } from '../../measurement/setReference'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { prepareTestResult } from '../../testRun/resultRecords'
 import {
@@ -38,7 +38,7 @@ const ends = ['NearMeasurement', 'FarMeasurement', 'BiNearMeasurement', 'BiFarMe
 type End = (typeof ends)[number]
 
 /** Both directions of a link; the second ones after the cables were swapped. */
-export type Readings = Pick<AutoTestModel, 'Delay' | End>
+export type Readings = Pick<AutoTestModel, 'Delay' | End> & Pick<GradedRun, 'reference'>
 
 /** Sends the command that fits the job and the way the tester is cabled. */
 export function startFiberTest({ job, cord }: TestedJob): Promise<void> {
@@ -59,11 +59,6 @@ function checkFirmware({ NearMeasurement: near, FarMeasurement: far }: Readings)
 
 /** No reference fits the testers that measured. */
 export class MissingReference extends Error {}
-
-function checkReference(data: TestData, job: ProjectProfileModel): void {
-  const farTester = 'Far_Serial_Number' in data ? data.Far_Serial_Number : undefined
-  if (!findReference(setupOfJob(job), farTester)) throw new MissingReference()
-}
 
 async function readLink(data: TestData, job: ProjectProfileModel): Promise<Readings> {
   if (job.Configuration === LL) {
@@ -87,10 +82,12 @@ export async function readAnswer(
   job: ProjectProfileModel,
   { first, isReferenceWaived }: AnswerOptions = {},
 ): Promise<Readings> {
-  if (!first && !isReferenceWaived) checkReference(data, job)
+  const farTester = 'Far_Serial_Number' in data ? data.Far_Serial_Number : undefined
+  const reference = findReference(job, farTester)
+  if (!reference && !first && !isReferenceWaived) throw new MissingReference()
   const link = await readLink(data, job)
   if (!first && link.FarMeasurement) checkFirmware(link)
-  const readings: Readings = first
+  const measured: Readings = first
     ? {
         ...first,
         Delay: link.Delay,
@@ -98,8 +95,8 @@ export async function readAnswer(
         BiFarMeasurement: link.FarMeasurement,
       }
     : link
-  setAutoTestDetailInfo({ ...AutoTestDetailInfo, ...readings })
-  return readings
+  setAutoTestDetailInfo({ ...AutoTestDetailInfo, ...measured })
+  return { reference, ...measured }
 }
 
 // Grading
@@ -128,7 +125,7 @@ const withHalfLength = <M extends AutoTestMeasurement>(end: M): M => ({
 
 /** Each fiber of a pair is half as long as the way there and back. */
 function perFiber(readings: Readings): Readings {
-  const halved: Readings = { Delay: halfOf(readings.Delay) }
+  const halved: Readings = { reference: readings.reference, Delay: halfOf(readings.Delay) }
   for (const end of ends) {
     const measured = readings[end]
     if (measured) halved[end] = withHalfLength(measured)

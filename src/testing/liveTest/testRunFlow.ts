@@ -138,6 +138,8 @@ export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
     dismiss: leave,
     start: check,
     farStart: followFarEnd,
+    // Only the tester that measured turns its counts into levels.
+    cutOff: { to: 'idle' },
   },
   timedOut: message,
   notStarted: message,

@@ -2,8 +2,14 @@
 
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { fiberAnswers } from '../../ble/scriptedFiberTester'
-import { AutoSaveOptions, DeviceConfigurationType, ProfileType } from '../../core/constants'
 import {
+  AutoSaveOptions,
+  DeviceConfigurationType,
+  JumperType,
+  ProfileType,
+} from '../../core/constants'
+import {
+  CurrentDeviceInfo,
   getFiberSetReference,
   setCurrentSettingsInfo,
   setSetRefDetailInfo,
@@ -90,14 +96,19 @@ async function startTest(): Promise<string> {
   return live.state.read().run
 }
 const state = () => live?.state.read().run
-/** What the tester counted in the test on show. */
-const judged = () => {
+const recorded = () => {
   const [record] = live?.outcome.state.read()?.records ?? []
-  return record && 'ADC_Count_NearLong' in record ? record.ADC_Count_NearLong : undefined
+  return record && 'ADC_Count_NearLong' in record ? record : undefined
 }
+/** What the tester counted in the test on show. */
+const judged = () => recorded()?.ADC_Count_NearLong
 
-const openJob = (Configuration: DeviceConfigurationType) => {
-  setCurrentProfile({ ...CurrentProfile, ProfileType: ProfileType.MMF, Configuration })
+const openJob = (
+  Configuration: DeviceConfigurationType,
+  JumperMethod: JumperType = JumperType.ONEJUMPER,
+) => {
+  const { MMF } = ProfileType
+  setCurrentProfile({ ...CurrentProfile, ProfileType: MMF, Configuration, JumperMethod })
   radio.respond('read 8800/8822', Configuration === LL ? [3, 1, 1] : [3, 2, 1])
   radio.notify('8800', '8822', Configuration === LL ? [3, 1, 1] : [3, 2, 1])
 }
@@ -144,6 +155,8 @@ describe('a reference counts', () => {
 
   test('for its set-up only', async () => {
     openJob(DEUD)
+    expect(await startTest()).toBe('confirmingNoReference')
+    openJob(LL, JumperType.TWOJUMPER)
     expect(await startTest()).toBe('confirmingNoReference')
     openJob(LL)
     expect(await startTest()).toBe('measuring')
@@ -199,20 +212,56 @@ test('a tester whose clock cannot be set is heard all the same', async () => {
   }
 })
 
+test('a tester that tells no time is heard after the phone’s clock was corrected', async () => {
+  await takeReference()
+  for (const light of [11_000, 10_000]) {
+    await startTest()
+    await wait(2000)
+    radio.notify('6600', '6613', answerOf(light).slice(0, 14))
+    await wait()
+    expect(judged()).toBe(light)
+    vi.setSystemTime(Date.now() - 60_000)
+  }
+})
+
+test('a result keeps its reference when the tester goes right after its answer', async () => {
+  await takeReference()
+  await startTest()
+  radio.notify('6600', '6613', answerOf(11_000))
+  radio.drop('MM-A')
+  await wait()
+  expect(CurrentDeviceInfo.IsConnected).toBe(false)
+  expect(recorded()).toMatchObject({
+    SetRefDetail: { ReferenceSetup: 'Loopback' },
+    F1MainRefPower: expect.stringMatching(/^-[1-9]/),
+  })
+})
+
 test('a command that the tester refuses is told at once', async () => {
   await takeReference()
   radio.respond('write 6600/6601', new Error('refused'))
   expect(await startTest()).toBe('notStarted')
 })
 
-test('a test at the tester’s own button is asked about when there is no reference', async () => {
-  await startTest()
-  live?.dismiss()
-  radio.notify('6600', '6601', [2, 1])
-  await wait()
-  await answer(11_000)
-  expect([state(), judged()]).toEqual(['confirmingUnreferenced', undefined])
-  live?.confirm()
-  await wait()
-  expect([state(), judged()]).toEqual(['idle', 11_000])
+describe('a test at the tester’s own button', () => {
+  beforeEach(async () => {
+    await startTest()
+    live?.dismiss()
+    radio.notify('6600', '6601', [2, 1])
+    await wait()
+    await answer(11_000)
+  })
+
+  test('is asked about when there is no reference', async () => {
+    expect([state(), judged()]).toEqual(['confirmingUnreferenced', undefined])
+    live?.confirm()
+    await wait()
+    expect([state(), judged()]).toEqual(['idle', 11_000])
+  })
+
+  test('is not asked about any more once its tester has gone', async () => {
+    radio.drop('MM-A')
+    await wait()
+    expect(state()).toBe('idle')
+  })
 })

@@ -5,7 +5,6 @@ import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
-import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { isSimpleFiberJob } from '../../measurement/compatibility'
 import {
@@ -47,9 +46,6 @@ export function SetReferenceScreen() {
   const navigation = useNavigation()
   const state = useLiveValue(run.state, ({ run: current }) => current)
   const reference = useCurrent(getOwnReference)
-  const jumperMethod = useAppSelector(
-    ({ autoConnectInfo }) => autoConnectInfo.saveSetRefDetails.selectedJumper,
-  )
   const hasMpoReference = useMpoReference().length > 0
   const [isDetailsOpen, setDetailsOpen] = useState(false)
 
@@ -131,7 +127,7 @@ export function SetReferenceScreen() {
         <Set_ReferenceDetailsComponent
           isSuccessFlow
           deviceSetup={getReferenceSetup(reference)}
-          jumperMethod={jumperMethod}
+          jumperMethod={reference?.JumperMethod}
           warningMessage={
             isReferenceCableTooLong(reference) ? texts.REFERENCE_CABLE_TOO_LONG : undefined
           }

@@ -101,10 +101,11 @@ export function storeReference(reference: Reference): ReferenceEvent {
   if (isReal && hasFarEnd && hasNoxelFirmwareVersionMismatch(NearMeasurement, FarMeasurement)) {
     return 'differentFirmware'
   }
-  setOwnReference(reference)
+  const { JumperMethod } = CurrentProfile
+  setOwnReference({ ...reference, JumperMethod })
   store.dispatch({ type: 'SET_SET_REFERENCE_ALL_VALUE', payload: SetRefDetailInfo })
   const selectedSetup = getReferenceSetup(reference)
-  const payload = { selectedSetup, selectedJumper: CurrentProfile.JumperMethod }
+  const payload = { selectedSetup, selectedJumper: JumperMethod }
   store.dispatch({ type: 'SET_SET_REFERENCE_DETAILS', payload })
   if (isReferenceCableTooLong(reference, selectedSetup)) return 'tooLong'
   return storedAs[store.getState().fiberDeviceWireMap.deviceRole] ?? 'stored'
