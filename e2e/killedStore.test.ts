@@ -1,5 +1,5 @@
 // Ends the browser while the app writes, as an empty battery would, and looks for what is missing.
-import { expect, inject, test } from 'vitest'
+import { expect, inject, test, vi } from 'vitest'
 import type { Platform } from '../src/platform/platform'
 import { ask } from './app'
 import { MortalBrowser, withProfile } from './kills'
@@ -136,14 +136,27 @@ async function writeUntilKilled(browser: MortalBrowser, round: Round): Promise<v
   sum.kills++
 }
 
+async function startAndLook(profile: string, rounds: Round[]) {
+  const browser = await MortalBrowser.start(profile)
+  try {
+    return { browser, losses: await findLosses(browser, rounds) }
+  } catch (error) {
+    await browser.kill()
+    throw error
+  }
+}
+
 /** Answers the losses; what comes after the first ones would only repeat them. */
 async function tryProfile(profile: string, count: number): Promise<string[]> {
   const rounds: Round[] = []
   while (true) {
-    const browser = await MortalBrowser.start(profile)
     // Reading everything each time would take longer than all else.
     const isOver = rounds.length === count
-    const losses = await findLosses(browser, isOver ? rounds : rounds.slice(-2))
+    const start = () => startAndLook(profile, isOver ? rounds : rounds.slice(-2))
+    // On a full disk Chromium itself may not start before there is room again.
+    const { browser, losses } = await (process.env.PROFILES
+      ? vi.waitFor(start, { timeout: 120_000, interval: 1000 })
+      : start())
     if (losses.length > 0 || isOver) {
       await browser.close()
       return losses.length > 0 ? [`After ${rounds.length} kills: ${losses.join('; ')}`] : []
