@@ -108,7 +108,8 @@ export class FileTree {
 
   /**
    * Free pages of the file are room that no other app can take. A change also needs room in the
-   * journal, which grows to the size of the largest one: that is the second statement.
+   * journal, which grows to the size of the largest one: that is the second statement. Never look for
+   * room with a cache or a writable stream: when they find none, Chromium deletes all that the app has.
    */
   keepRoom(): boolean {
     const free = this.database.selectValue(

@@ -36,6 +36,9 @@ async function startInBrowser(): Promise<void> {
   // Loads beside the rest of the start, which soon waits for the saved state.
   storage.start()
   await claimStorage()
+  // Otherwise the browser may delete everything when the disk is full, such as when the offline copy
+  // finds no room.
+  void navigator.storage.persist()
   if (import.meta.env.PROD) {
     // Private windows and strict privacy settings do without.
     await startOffline().catch(error => console.warn('No offline use in this window', error))
@@ -44,8 +47,6 @@ async function startInBrowser(): Promise<void> {
   setPlatform(await createBrowserPlatform(storage))
   // Whole-app tests look into the storage through this.
   if (navigator.webdriver) Object.assign(globalThis, { marvex: platform })
-  // Otherwise the browser may delete everything when the disk is full.
-  void navigator.storage.persist()
 }
 
 /** Sets the running platform. The app's own modules are loaded after it. */
