@@ -4,6 +4,7 @@ import { setCurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import type { ProjectListEntry } from '../core/records'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { changeJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { chooseProject } from './chooseProject'
@@ -108,6 +109,22 @@ describe('renaming a project', () => {
     await saveCurrentJob({ IsSimplex: true })
     const job = await ProfileRepo.getProjectProfile('Tower', 'Floor 1')
     expect(job.IsSimplex).toBe(true)
+  })
+
+  test('while one of its jobs is read brings nothing back under the old name', async () => {
+    await chooseProject('Tower')
+    const known = CurrentProfile
+    const { files } = platform
+    const readText = async (path: string) => {
+      const text = await files.readText(path)
+      platform.files = files
+      await ProjectRepo.update_proName('Harbour', 'Tower')
+      return text
+    }
+    platform.files = { ...files, readText }
+    await ProfileRepo.getProjectProfile('Tower', 'Floor 1')
+    await changeJob(known, job => ({ ...job, IsSimplex: true }))
+    expect(await ProjectRepo.getAllProjectNames()).toEqual(['Harbour'])
   })
 
   test('leaves it the project whose job comes back with its tester', async () => {

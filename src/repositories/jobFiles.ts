@@ -19,6 +19,7 @@ export interface ResultPath extends JobPath {
 
 /** Where renamed jobs have gone, by identity and old names: those may be another job's by now. */
 const renamed = new Map<string, JobPath>()
+let renames = 0
 
 const keyOf = (Id: string | undefined, { ProjectName, ProfileName }: JobPath): string =>
   JSON.stringify([Id, ProjectName, ProfileName])
@@ -53,9 +54,10 @@ export const changeJobInTurn = oneAtATime()
 
 /** A job's folders say what it is called and to which project it belongs, whatever its file says. */
 export async function readJob(path: JobPath): Promise<ProjectProfileModel> {
+  const before = renames
   const job = await new StorageManager().readFile(ActionFileType.JOBSETTING, path)
-  // What is found there has not gone, or has come back.
-  renamed.delete(keyOf(job.Id, path))
+  // What is found there has not gone, or has come back; unless it went while it was read.
+  if (renames === before) renamed.delete(keyOf(job.Id, path))
   return {
     ...job,
     ProfileName: path.ProfileName,
@@ -69,6 +71,7 @@ export function noteRename(Id: string | undefined, from: JobPath, to: JobPath): 
   const known = Id ?? (isCurrentJob(from) ? CurrentProfile.Id : undefined)
   // A new job has no identity yet, and must not be taken for this one.
   if (!known) return
+  renames++
   renamed.set(keyOf(known, from), to)
   // It may have come back to a name that it had before.
   renamed.delete(keyOf(known, to))
