@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { copperAnswers, scrambledId } from '../ble/scriptedCopperTester'
 import { fiberAnswers } from '../ble/scriptedFiberTester'
-import { SelectedSetup } from '../core/constants'
+import { JumperType, SelectedSetup } from '../core/constants'
 import {
   CalibrationDetailInfo,
   CurrentDeviceInfo,
@@ -167,13 +167,14 @@ describe('the set reference that a tester keeps', () => {
     Delay: 7,
     NearMeasurement: {},
     ReferenceSetup: SelectedSetup.LL,
+    JumperMethod: JumperType.TWOJUMPER,
   }
 
   test.each<[string, ScriptedAnswer, object]>([
     [
       'takes the place of the app’s',
       stored,
-      { Delay: expect.closeTo(120), ReferenceSetup: 'Loopback' },
+      { Delay: expect.closeTo(120), ReferenceSetup: 'Loopback', JumperMethod: 'Two Jumper' },
     ],
     [
       'is one of a link when it has a far end',

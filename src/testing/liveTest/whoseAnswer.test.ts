@@ -18,7 +18,12 @@ import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { SetRefrenceModel } from '../../core/records'
 import { store } from '../../core/store'
 import { toCharacters } from '../../packets/frame'
-import { encodeLoopbackData, type LoopbackData } from '../../packets/testData'
+import {
+  encodeDualEndedData,
+  encodeLoopbackData,
+  getLoopbackData,
+  type LoopbackData,
+} from '../../packets/testData'
 import type { ScriptedCentral } from '../../platform/bleScripted'
 import { useMemoryPlatform } from '../../platform/memory'
 import { connectTester } from '../../tester/connectTester'
@@ -67,6 +72,30 @@ async function answer(light: number, measuredAt?: number, from?: string): Promis
   const bytes = answerOf(light, measuredAt)
   radio.respond('read 6600/6613', bytes)
   radio.notify('6600', '6613', bytes, from)
+  await wait()
+}
+
+/** The same light at both ends of a link. */
+async function answerLink(light: number, farTester: string): Promise<void> {
+  const bytes = encodeDualEndedData({
+    ...getLoopbackData(answerOf(light)),
+    temperature_Far: 100,
+    adc_CountF_LongWL: light,
+    opampgain1F_LongWL: 1,
+    opampgain2F_LongWL: 1,
+    batteryStatus: 80,
+    adc_CountF_ShortWL: light,
+    opampgain1F_ShortWL: 1,
+    opampgain2F_ShortWL: 1,
+    TiaGain_Far: 40_200,
+    Near_STM_Version: '4.1.46',
+    Near_NRF_Version: '4.2.28',
+    Far_STM_Version: '4.1.46',
+    Far_NRF_Version: '4.2.28',
+    Far_Serial_Number: farTester,
+  })
+  radio.respond('read 6600/6634', bytes)
+  radio.notify('6600', '6634', bytes)
   await wait()
 }
 
@@ -163,6 +192,23 @@ describe('a reference counts', () => {
   })
 })
 
+test('a reference of a link counts until another tester is at the far end', async () => {
+  openJob(DEUD)
+  const run = await openReference()
+  run.press()
+  await wait(2000)
+  await answerLink(12_000, 'NoXMM-2000002')
+  expect(run.state.read().run).toBe('done')
+  for (const light of [11_000, 10_000]) {
+    expect(await startTest()).toBe('measuring')
+    await answerLink(light, 'NoXMM-2000002')
+    expect([state(), judged()]).toEqual(['idle', light])
+  }
+  await startTest()
+  await answerLink(9000, 'NoXMM-2000003')
+  expect(state()).toBe('confirmingUnreferenced')
+})
+
 describe('a late answer', () => {
   beforeEach(async () => {
     await takeReference()
@@ -210,6 +256,18 @@ test('a tester whose clock cannot be set is heard all the same', async () => {
     await answer(light, Date.now() - lag)
     expect(judged()).toBe(light)
   }
+})
+
+test('a tester whose clock went back a little is misheard once at most', async () => {
+  await takeReference()
+  const answerLate = () => answer(11_000, Date.now() - 300_000)
+  await startTest()
+  await answerLate()
+  expect(state()).toBe('measuring')
+  await wait(15_000)
+  await startTest()
+  await answerLate()
+  expect(judged()).toBe(11_000)
 })
 
 test('a tester that tells no time is heard after the phone’s clock was corrected', async () => {
