@@ -1,12 +1,17 @@
 // All that the browser keeps for the app lies in SQLite files on its private file system, which only
 // workers can use.
 import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
-import programAddress from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url'
 import type { FileTree } from './fileTree'
 import { ShippedDatabase } from './shippedDatabase'
 import { openStore, type Store } from './store'
 import type { ValueTable } from './valueTable'
 import { answerCalls } from './workerCalls'
+
+/** Sent by the page before anything else; `problem` when it has no program to send. */
+export interface CompiledProgram {
+  program?: WebAssembly.Module
+  problem?: string
+}
 
 export interface StorageParts {
   files: FileTree
@@ -30,16 +35,22 @@ type Initialise = (module: {
   instantiateWasm(imports: WebAssembly.Imports, use: (program: WebAssembly.Instance) => void): void
 }) => Promise<Sqlite3Static>
 
-/** Left to itself SQLite asks for its second file after the first. */
+/** The page compiles SQLite while this worker starts. */
+const program = new Promise<WebAssembly.Module>((resolve, reject) => {
+  addEventListener('message', ({ data }: MessageEvent<CompiledProgram>) => {
+    if (data.program) resolve(data.program)
+    else if (data.problem) reject(new Error(data.problem))
+  })
+})
+
 async function loadSqlite(): Promise<Sqlite3Static> {
-  const compiling = WebAssembly.compileStreaming(fetch(programAddress))
-  const [{ default: initialise }, program] = await Promise.all([
+  const [{ default: initialise }, compiled] = await Promise.all([
     import('@sqlite.org/sqlite-wasm'),
-    compiling,
+    program,
   ])
   return new Promise((resolve, reject) => {
     const instantiateWasm: Parameters<Initialise>[0]['instantiateWasm'] = (imports, use) =>
-      void WebAssembly.instantiate(program, imports).then(use, reject)
+      void WebAssembly.instantiate(compiled, imports).then(use, reject)
     ;(initialise as Initialise)({ instantiateWasm }).then(resolve, reject)
   })
 }

@@ -82,6 +82,8 @@ export function answerCalls<P>(
 ): void {
   port.addEventListener('message', async event => {
     const { data } = event as MessageEvent<Request>
+    // The page may also have sent what the worker needs to start.
+    if (data.part === undefined) return
     const answer: Answer = { id: data.id }
     let part: Record<string, (...values: unknown[]) => unknown> | undefined
     try {

@@ -198,9 +198,6 @@ export async function runStartup(): Promise<void> {
       await checkAppVersionAndSyncDefaultProfiles()
       await reopenCurrentJob()
     } else {
-      // Opens the database, which no screen has to wait for.
-      void trimLog()
-      void clearUnfinishedCopy()
       await checkAppVersionAndSyncDefaultProfiles()
       // The home screen shows the job, so it waits for it.
       await reopenCurrentJob()
@@ -210,6 +207,11 @@ export async function runStartup(): Promise<void> {
     restoreUser(saved)
     await restoreSync(saved)
     restoreReferences(saved)
+    if (!saved.firstTimeInfo.firstTime) {
+      // These keep the storage busy, so they wait for what the home screen needs.
+      void trimLog()
+      void clearUnfinishedCopy()
+    }
     await pause(SPLASH_PAUSE_MS)
   } catch (error) {
     console.error('Splash startup failed:', error)
