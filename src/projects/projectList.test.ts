@@ -125,6 +125,8 @@ describe('renaming a project', () => {
     await ProfileRepo.getProjectProfile('Tower', 'Floor 1')
     await changeJob(known, job => ({ ...job, IsSimplex: true }))
     expect(await ProjectRepo.getAllProjectNames()).toEqual(['Harbour'])
+    const file = 'Marvex/Projects/Harbour/Floor 1/jobsettings.json'
+    expect(JSON.parse(await files.readText(file)).Data.Project.Name).toBe('Harbour')
   })
 
   test('leaves it the project whose job comes back with its tester', async () => {

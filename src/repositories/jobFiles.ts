@@ -52,17 +52,18 @@ export function isCurrentJob({ ProjectName, ProfileName }: JobPath): boolean {
  */
 export const changeJobInTurn = oneAtATime()
 
-/** A job's folders say what it is called and to which project it belongs, whatever its file says. */
+/** A job's folders say what it is called and to which project it belongs, whatever its record says. */
+const withNamesOf = (
+  { ProjectName: Name, ProfileName }: JobPath,
+  job: ProjectProfileModel,
+): ProjectProfileModel => ({ ...job, ProfileName, Project: { ...job.Project, Name } })
+
 export async function readJob(path: JobPath): Promise<ProjectProfileModel> {
   const before = renames
   const job = await new StorageManager().readFile(ActionFileType.JOBSETTING, path)
   // What is found there has not gone, or has come back; unless it went while it was read.
   if (renames === before) renamed.delete(keyOf(job.Id, path))
-  return {
-    ...job,
-    ProfileName: path.ProfileName,
-    Project: { ...job.Project, Name: path.ProjectName },
-  }
+  return withNamesOf(path, job)
 }
 
 /** Has whatever still comes for a renamed job find it. */
@@ -121,8 +122,10 @@ export async function changeJob(
   const renew = () => (isMade && number < changes ? CurrentProfile : change(CurrentProfile))
   await changeJobInTurn(async () => {
     if (isCurrent()) await adoptStoredJob()
+    const path = pathOfJob(known)
     // What was saved before this may have come into the job only now.
-    const job = isCurrent() ? { ...renew() } : change((await findJob(pathOfJob(known))) ?? known)
+    const changed = isCurrent() ? renew() : change((await findJob(path)) ?? known)
+    const job = withNamesOf(path, changed)
     await write(job)
     // Another job may have become the current one in the meantime, or this one have been changed again.
     if (!isCurrent()) return
