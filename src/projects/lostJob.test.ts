@@ -76,7 +76,7 @@ describe.each(['lost', 'broken'] as const)('a job whose file is %s', kind => {
     const stored = await ProfileRepo.getProjectProfile('Tower', 'Floor')
     expect(stored).toMatchObject({ ProfileType: ProfileType.SMF, Limit: { ShortLoss: 2.5 } })
     const { CurrentLabel } = await storage.readFile(ActionFileType.CURRENTLABEL, path)
-    expect(CurrentLabel).toBe('A-0003')
+    expect([CurrentLabel, stored.LabelScheme.CurrentLabel]).toEqual(['A-0003', 'A-0003'])
     expect(await platform.files.readText(`${file}.broken`).catch(() => undefined)).toBe(text)
   })
 })

@@ -7,6 +7,7 @@ import { ProfileRepo } from '../repositories/profileRepo'
 import { listResultFiles } from '../repositories/resultCounts'
 import { parseFileName, removeFileExtension } from '../repositories/resultNames'
 import { StorageManager } from '../storage/storageManager'
+import { withLabel } from '../testRun/labelAdvance'
 import { createFromTemplate, DefaultProfiles, defaultJobs, templateOfType } from './templateJobs'
 
 /** The job as it was at its newest result that can be read; undefined when it has none. */
@@ -40,7 +41,9 @@ export const restoreJob = (path: JobPath): Promise<ProjectProfileModel> =>
   changeJobInTurn(async () => {
     const storage = new StorageManager()
     if (await storage.readIfSound(ActionFileType.JOBSETTING, path)) return readJob(path)
-    const job = (await findTestedJob(path)) ?? (await createFromTemplate(findTemplate(path)))
+    const found = (await findTestedJob(path)) ?? (await createFromTemplate(findTemplate(path)))
+    const next = await storage.readIfSound(ActionFileType.CURRENTLABEL, path)
+    const job = next?.CurrentLabel ? withLabel(found, next.CurrentLabel) : found
     job.ProfileName = path.ProfileName
     job.Project = { ...job.Project, Name: path.ProjectName }
     await ProfileRepo.createProfile(job, false, { isQueued: true })
