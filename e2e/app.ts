@@ -64,6 +64,13 @@ export class App {
   ask<T, A>(question: (platform: Platform, argument: A) => Promise<T>, argument?: A): Promise<T> {
     return ask(this.page, question, argument)
   }
+
+  /** The app finds no room for its files from here on. */
+  async refuseSaves(): Promise<void> {
+    await this.ask(async ({ files }) => {
+      files.write = files.apply = () => Promise.reject(new Error('full'))
+    })
+  }
 }
 
 export interface OpenOptions {

@@ -61,9 +61,7 @@ test('a job gets the cable that is chosen, unless its limit is for others', asyn
 test('a cable that cannot be saved is not taken for the one of the job', async () => {
   const cables = await openCables()
   const before = await cables.readStored()
-  await cables.app.ask(async ({ files }) => {
-    files.write = () => Promise.reject(new Error('full'))
-  })
+  await cables.app.refuseSaves()
   await cables.choose('House brand', 'Blue trunk')
   await cables.alert.getByText('your Cable value is not changed').waitFor()
   await cables.app.byTestId('errOkBtn').click()

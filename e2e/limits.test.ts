@@ -62,9 +62,7 @@ test('a link passes, and fails once its job has a lower limit', async () => {
 test('a limit that cannot be saved is not taken for the one of the job', async () => {
   const { app, job } = await openHome()
   const before = await readJob(app, multimode.job)
-  await app.ask(async ({ files }) => {
-    files.write = () => Promise.reject(new Error('full'))
-  })
+  await app.refuseSaves()
   const limits = await Limits.open(app, 'NewHomeScreen')
   await limits.field('Splice Loss').fill('0.')
   await limits.leave()
