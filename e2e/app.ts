@@ -33,8 +33,19 @@ export function ask<T, A>(
   )
 }
 
+/** The browser keeps no more than so many bytes for the app. Answers what ends that. */
+export async function limitStorage(page: Page, quotaSize: number, address = inject('address')) {
+  const session = await page.context().newCDPSession(page)
+  const { origin } = new URL(address)
+  await session.send('Storage.overrideQuotaForOrigin', { origin, quotaSize })
+  return () => session.detach()
+}
+
 /** The app as its user sees it. Screens have page objects of their own on top of this. */
 export class App {
+  /** Errors in the page and its console. The test fails on those that it leaves here. */
+  readonly problems: string[] = []
+
   constructor(
     readonly page: Page,
     /** The user's browser, with what the app has stored in it. */
@@ -99,7 +110,7 @@ export async function openApp({
   const context =
     besides?.context ?? (await (await launch()).newContext({ viewport, locale, serviceWorkers }))
   const app = new App(await context.newPage(), context)
-  const problems: string[] = []
+  const { problems } = app
   app.page.on('pageerror', error => problems.push(error.stack ?? error.message))
   app.page.on('console', message => {
     if (message.type() === 'error') problems.push(message.text())

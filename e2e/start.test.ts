@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openApp } from './app'
+import { limitStorage, openApp } from './app'
 
 test('the app opens and can be installed', async () => {
   const { page } = await openApp()
@@ -52,4 +52,19 @@ test('a second tab says that the app is open already, and starts once the first 
   await first.page.close()
   await second.byTestId('TryAgain').click()
   await second.byTestId('GuidedTour').waitFor()
+})
+
+test('a first start on a full disk says so, and makes no half of its files', async () => {
+  let makeRoom = async () => {}
+  const app = await openApp({
+    prepare: async page => {
+      makeRoom = await limitStorage(page, 2_000_000)
+    },
+  })
+  await app.page.getByText('Storage Full').waitFor()
+  expect(app.problems.splice(0).join()).toContain('Storage Full')
+  await makeRoom()
+  await app.byTestId('TryAgain').click()
+  await app.byTestId('GuidedTour').waitFor()
+  expect(await app.ask(({ files }) => files.list('Marvex/Projects/Local Default'))).not.toEqual([])
 })

@@ -26,8 +26,12 @@ const TABLES = `
 
 /** Bytes that are kept free in the file: fewer are filled up. */
 const ROOM = { least: 128 * 1024, full: 512 * 1024 }
+/** Twice what the first start writes. */
+const FIRST_ROOM = 4 * 1024 * 1024
 /** No entry has this id. */
 const ROOM_ID = -1
+const TAKE_ROOM = 'REPLACE INTO contents VALUES (?, zeroblob(?))'
+const FREE_ROOM = 'DELETE FROM contents WHERE id = ?'
 
 /** An entry and all below it. */
 const BRANCH = `
@@ -117,10 +121,16 @@ export class FileTree {
     ) as number
     if (this.isRoomKept && free >= ROOM.least) return true
     this.isRoomKept =
-      this.tryRun('REPLACE INTO contents VALUES (?, zeroblob(?))', [ROOM_ID, ROOM.full]) &&
+      this.tryRun(TAKE_ROOM, [ROOM_ID, ROOM.full]) &&
       this.tryRun('UPDATE contents SET content = randomblob(?) WHERE id = ?', [ROOM.full, ROOM_ID])
-    this.tryRun('DELETE FROM contents WHERE id = ?', [ROOM_ID])
+    this.tryRun(FREE_ROOM, [ROOM_ID])
     return this.isRoomKept
+  }
+
+  /** Keeps room for all of the first files, so that a full disk is told before half of them are made. */
+  takeFirstRoom(): void {
+    this.run(TAKE_ROOM, [ROOM_ID, FIRST_ROOM])
+    this.run(FREE_ROOM, [ROOM_ID])
   }
 
   private write(path: string, content: string | Uint8Array): void {

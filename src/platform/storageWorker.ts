@@ -3,7 +3,7 @@
 import type { SAHPoolUtil, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
 import type { FileTree } from './fileTree'
 import { ShippedDatabase } from './shippedDatabase'
-import { openStore, type Store } from './store'
+import { openStore, STORAGE_FULL, type Store } from './store'
 import type { ValueTable } from './valueTable'
 import { answerCalls } from './workerCalls'
 
@@ -67,8 +67,10 @@ async function openPool(): Promise<SAHPoolUtil> {
     try {
       return await sqlite.installOpfsSAHPoolVfs(poolOptions)
     } catch (error) {
-      const isHeld = (error as Error).name === 'NoModificationAllowedError'
-      if (!isHeld) throw error
+      const { name } = error as Error
+      // Chromium has no room for its own list of the files.
+      if (name === 'InvalidStateError') throw new Error(STORAGE_FULL)
+      if (name !== 'NoModificationAllowedError') throw error
       if (Date.now() > giveUpAt) throw new Error('The storage is open in another tab or window.')
       await new Promise(resolve => setTimeout(resolve, RETRY_MS))
     }

@@ -85,7 +85,7 @@ test.each(damages)(
     const third = await openStore(sqlite, disk.start())
     expect(third.values.get(DAMAGED_STORE)).toBe(null)
     expect(third.files.readText('new.json')).toBe('new')
-    expect(disk.contents.get('/store-1.db')).toEqual(damaged)
+    expect(disk.contents.get('/store-1.db')).toBe(damaged)
   },
 )
 

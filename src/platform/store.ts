@@ -22,12 +22,18 @@ const CHECK = `
   -- New contents go to the end.
   SELECT length(content) FROM contents ORDER BY id DESC LIMIT 1;`
 
+export const STORAGE_FULL =
+  'Storage Full. Delete photos, videos or apps first. If that does not help, restart the browser.'
+
 function open(pool: SAHPoolUtil, number: number): Store {
-  const database = new pool.OpfsSAHPoolDb(fileName(number))
+  const name = fileName(number)
+  const isNew = !pool.getFileNames().includes(name)
+  const database = new pool.OpfsSAHPoolDb(name)
   try {
     // The journal keeps its place on the disk, so that a full one does not stop the next change.
     database.exec('PRAGMA journal_mode = PERSIST')
     const store = { files: new FileTree(database), values: new ValueTable(database) }
+    if (isNew) store.files.takeFirstRoom()
     database.exec(CHECK)
     // Until the user has read it and it is removed.
     if (number > 1) {
@@ -36,7 +42,11 @@ function open(pool: SAHPoolUtil, number: number): Store {
     return store
   } catch (error) {
     database.close()
-    throw error
+    if (!isNew) throw error
+    console.warn('A new store cannot be made', error)
+    // The next start begins anew.
+    for (const path of [name, `${name}-journal`]) pool.unlink(path)
+    throw new Error(STORAGE_FULL)
   }
 }
 
