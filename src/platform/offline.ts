@@ -1,3 +1,6 @@
+/** Usually it takes one second. */
+const SWITCH_MS = 3000
+
 /** A new version that the browser has fetched takes over here, before any of the old one is loaded. */
 async function switchToNewVersion(waiting: ServiceWorker): Promise<never> {
   waiting.addEventListener('statechange', () => {
@@ -5,6 +8,8 @@ async function switchToNewVersion(waiting: ServiceWorker): Promise<never> {
     if (waiting.state === 'activated' || waiting.state === 'redundant') location.reload()
   })
   waiting.postMessage('takeOver')
+  // Chromium at times lets the old version go only when this page ends.
+  setTimeout(() => location.reload(), SWITCH_MS)
   return new Promise(() => {})
 }
 
