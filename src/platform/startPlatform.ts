@@ -36,8 +36,8 @@ async function startInBrowser(): Promise<void> {
   // Loads beside the rest of the start, which soon waits for the saved state.
   storage.start()
   await claimStorage()
-  // Otherwise the browser may delete everything when the disk is full, such as when the offline copy
-  // finds no room.
+  // Otherwise Chromium may delete everything minutes after its own start, when less than a tenth of the
+  // disk is free, and at once when the offline copy finds no room.
   void navigator.storage.persist()
   if (import.meta.env.PROD) {
     // Private windows and strict privacy settings do without.
