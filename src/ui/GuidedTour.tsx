@@ -56,7 +56,6 @@ export function GuidedTourProvider({ children }: { children: ReactNode }) {
       {children}
       {zone && (
         <TourStep
-          key={step}
           zone={zone}
           place={`${numbers.indexOf(step!) + 1}/${numbers.length}`}
           isLast={next === undefined}
@@ -104,7 +103,8 @@ function TourStep({ zone, place, isLast, onNext, onEnd }: TourStepProps) {
         {box && <div className={styles.hole} style={box} />}
         <div className={classNames(styles.card, isInUpperHalf && styles.below)}>
           <span className={styles.place}>{place}</span>
-          <p>{zone.text}</p>
+          {/* Each step has the same card, so that its button can be pressed again at once. */}
+          <p role="status">{zone.text}</p>
           <div className={styles.buttons}>
             {!isLast && (
               <ActionButton

@@ -2,6 +2,7 @@
 import { fireEvent, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { GuidedTourProvider, TourZone, useGuidedTour } from './GuidedTour'
 import { setUpPhone, show } from './testFrame'
 
 setUpPhone()
@@ -79,4 +80,31 @@ test('a control beside one that stays is tapped on purpose, however quickly', ()
   tap({ time: 1000, clientY: 680 }, first)
   tap({ time: 1200, clientY: 720 }, second)
   expect(save).toHaveBeenCalledOnce()
+})
+
+function Tour() {
+  const tour = useGuidedTour()
+  return (
+    <>
+      <button type="button" onClick={tour.start}>
+        Start
+      </button>
+      {['One', 'Two', 'Three'].map((text, zone) => (
+        <TourZone key={text} zone={zone} text={text}>
+          {text}
+        </TourZone>
+      ))}
+    </>
+  )
+}
+
+test('the guided tour goes on as quickly as it is tapped', () => {
+  show(
+    <GuidedTourProvider>
+      <Tour />
+    </GuidedTourProvider>,
+  )
+  fireEvent.click(screen.getByText('Start'))
+  for (const time of [1000, 1300]) tap({ time }, screen.getByTestId('TourNext'))
+  expect(screen.getByRole('status').textContent).toBe('Three')
 })
