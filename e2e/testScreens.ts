@@ -133,6 +133,7 @@ export class TestHub {
     const { page } = this.app
     const button = page.getByRole('button', { name: 'Set Reference', exact: true })
     await button.click()
+    await this.app.byTestId('SetReferenceScreen').waitFor()
     if (setup) await this.app.byTestId(setup).click()
     await button.click()
     await this.app.byTestId('setRefPopupRightClick').click()

@@ -4,6 +4,7 @@ import { type ComponentType, useEffect, useState } from 'react'
 import { Provider } from 'react-redux'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CurrentSettingsInfo, setCurrentSettingsInfo } from '../core/current'
+import { pause } from '../core/pause'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import {
@@ -25,6 +26,7 @@ declare module './navigation' {
     TestDetails: { id: number } | undefined
     TestSheet: undefined
     TestRemote: undefined
+    TestSlow: undefined
   }
 }
 
@@ -93,6 +95,12 @@ const routes: RouteTable = {
       return { default: () => <p>Remote</p> }
     },
   },
+  TestSlow: {
+    async load() {
+      await pause(100)
+      return { default: () => <p>Slow</p> }
+    },
+  },
 }
 
 const isSeen = (element: HTMLElement): boolean => {
@@ -124,6 +132,7 @@ test('a covered screen lives on without being drawn and shows what changed when 
   fireEvent.change(screen.getByTestId('draft'), { target: { value: 'typed' } })
   await go(() => navigationRef.navigate('TestDetails', { id: 1 }))
   expect(heard).toEqual(['focused', 'focus effect', 'covered', 'blur effect'])
+  await act(() => vi.advanceTimersByTimeAsync(10))
   expect(isSeen(screen.getByTestId('count'))).toBe(false)
   expect(isSeen(screen.getByTestId('popup'))).toBe(false)
   expect(phone.lifecycle.pressBack()).toBe(false)
@@ -171,6 +180,14 @@ test('what lies under a transparent screen stays in view and is drawn, but canno
   await go(() => navigationRef.navigate('TestDetails'))
   expect(isSeen(count)).toBe(false)
   expect(isSeen(screen.getByTestId('sheet'))).toBe(false)
+})
+
+test('a screen stays in view, but out of reach, until the next one is loaded', async () => {
+  const count = screen.getByTestId('count')
+  await go(() => navigationRef.navigate('TestSlow'))
+  expect([isSeen(count), count.closest('[inert]') !== null]).toEqual([true, true])
+  await act(() => vi.advanceTimersByTimeAsync(100))
+  expect([isSeen(count), isSeen(screen.getByText('Slow'))]).toEqual([false, true])
 })
 
 test('a screen that cannot be loaded can be tried again, and the others live on', async () => {

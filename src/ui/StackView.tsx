@@ -15,7 +15,7 @@ import { logError } from '../core/log'
 import { useCurrent } from '../core/readers'
 import { Freeze } from './Freeze'
 import { MissingPage } from './MissingPage'
-import { navigationRef, type RouteName } from './navigation'
+import { navigationRef, type RouteName, useNavigation } from './navigation'
 import { OverlayHost } from './overlays'
 import styles from './StackView.module.css'
 
@@ -87,20 +87,30 @@ function StackNavigator(
 
 const createStack = createNavigatorFactory(StackNavigator)
 
+interface ScreenEntry extends RouteEntry {
+  loaded?: ComponentType
+}
+
+/** The screen before it stays in view until there is something to see. */
+const optionsOf = ({ isTransparent, loaded }: ScreenEntry): StackOptions => ({
+  isTransparent: isTransparent || !loaded,
+})
+
 /** A screen that takes longer says so. */
 const UNNOTICED_MS = 500
 
 /** Not by `lazy`: React shows what it had to wait for only after 300 ms. */
-function createScreen({ load }: RouteEntry): ComponentType {
-  let loaded: ComponentType | undefined
+function createScreen(entry: ScreenEntry): ComponentType {
   return () => {
-    const [Screen, setScreen] = useState(() => loaded)
+    const navigation = useNavigation()
+    const [Screen, setScreen] = useState(() => entry.loaded)
     const [state, setState] = useState<'new' | 'loading' | 'failed'>('new')
     const open = () =>
-      load().then(
+      entry.load().then(
         module => {
-          loaded = module.default
-          setScreen(() => loaded)
+          entry.loaded = module.default
+          setScreen(() => entry.loaded)
+          navigation.setOptions(optionsOf(entry))
         },
         error => {
           logError(`A screen cannot be loaded | ${error}`)
@@ -113,7 +123,7 @@ function createScreen({ load }: RouteEntry): ComponentType {
     }
     // biome-ignore lint/correctness/useExhaustiveDependencies: only the user asks again
     useEffect(() => {
-      if (loaded) return
+      if (entry.loaded) return
       void open()
       const timer = setTimeout(
         () => setState(now => (now === 'new' ? 'loading' : now)),
@@ -140,11 +150,10 @@ interface StackViewProps {
 export function ScreenStack({ routes, initialRouteName }: StackViewProps) {
   const [{ Navigator, Screen }] = useState(createStack)
   const [screens] = useState(() =>
-    Object.entries(routes).map(([name, entry]) => ({
-      name,
-      component: createScreen(entry),
-      options: { isTransparent: entry.isTransparent },
-    })),
+    Object.entries(routes).map(([name, route]) => {
+      const entry: ScreenEntry = { ...route }
+      return { name, component: createScreen(entry), options: () => optionsOf(entry) }
+    }),
   )
   return (
     <Navigator initialRouteName={initialRouteName}>
