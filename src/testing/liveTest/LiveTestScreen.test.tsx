@@ -174,9 +174,11 @@ describe('a fiber test', () => {
     expect(textOf('TestProgress')).toContain('Autotest In Progress...')
     expect(textOf('TestProgressLabel')).toBe('A-0001')
     await answer('ProjectHomeBtn')
-    expect(toast).not.toHaveBeenCalled()
     await answer('BackBtnClick')
-    expect(toast).toHaveBeenCalledOnce()
+    expect(toast.mock.calls.map(([text]) => text)).toEqual([
+      'Auto test is in progress can not navigate.',
+      'Auto test is in progress can not navigate.',
+    ])
     expect(getActiveRouteName()).toBe('TestScreen')
   })
 

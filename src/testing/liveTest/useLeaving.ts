@@ -24,17 +24,14 @@ export function useLeaving(test: LiveTest) {
   const leave = async (way: Way) => {
     // A save under way decides whether there is anything to ask.
     await test.outcome.settled()
-    if (isRunning(test.state.read().run)) return
-    if (test.outcome.isUnsaved()) setAsked(way)
+    if (isRunning(test.state.read().run)) {
+      const text = strings.Toast.AUTOTESTISINPROGRESSCANNOTNAVIGATE
+      ToastService.show(text, 'warning', ToastTime.LONG)
+    } else if (test.outcome.isUnsaved()) setAsked(way)
     else go(way)
   }
   return {
-    goBack: () => {
-      if (isRunning(test.state.read().run)) {
-        const text = strings.Toast.AUTOTESTISINPROGRESSCANNOTNAVIGATE
-        ToastService.show(text, 'warning', ToastTime.LONG)
-      } else void leave('back')
-    },
+    goBack: () => void leave('back'),
     goHome: () => void leave('home'),
     question: asked && { leave: () => go(asked), stay: () => setAsked(null) },
   }
