@@ -207,7 +207,6 @@ test('the log tells the steps of a fiber test in their order', async () => {
 describe('before a start', () => {
   test.each<[string, () => unknown]>([
     ['a tester for other jobs', () => connect({ ...fiberTester, FiberDeviceType: 1 })],
-    ['no tester', () => connect({})],
     ['a link in a job for loops', () => wire(ConnectionType.DUAL_END_CONNECTED)],
     ['a dark fiber', () => wire(ConnectionType.LOCAL_LOOP_CONNECTED, 1)],
   ])('%s is refused, and nothing is sent', async (_, prepare) => {
@@ -331,7 +330,7 @@ describe('saving', () => {
   })
 })
 
-test('coming back to the screen starts a test, but never over an unsaved result', async () => {
+test('coming back to the screen starts a test, but never over an unsaved result or without a tester', async () => {
   setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
   await open()
   await answerLoop()
@@ -339,6 +338,11 @@ test('coming back to the screen starts a test, but never over an unsaved result'
   await wait()
   expect([run(), commands().length]).toEqual(['idle', 1])
   await live.outcome.save()
+  connect({})
+  live.focus()
+  await wait()
+  expect(run()).toBe('idle')
+  connect()
   live.focus()
   await wait()
   expect(run()).toBe('measuring')

@@ -1,5 +1,5 @@
 import { DeviceConfigurationType, LogCategory } from '../../core/constants'
-import { AutomatedAutoTestInfo, setTestCycleState } from '../../core/current'
+import { AutomatedAutoTestInfo, CurrentDeviceInfo, setTestCycleState } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { appEvents } from '../../core/eventBus'
 import { FlowRunner, type Task } from '../../core/flow'
@@ -157,10 +157,16 @@ export class LiveTest {
     }
   }
 
-  /** A screen that is opened tests at once, but never over a result that waits to be saved. */
+  /**
+   * A screen that is opened tests at once, but never over a result that waits to be saved. Without a
+   * tester it says so and leads to one.
+   */
   focus(): () => void {
     this.isFocused = true
-    const isWanted = !this.params.skipAutoStartOnFocus && !this.outcome.isUnsaved()
+    const isWanted =
+      CurrentDeviceInfo.IsConnected &&
+      !this.params.skipAutoStartOnFocus &&
+      !this.outcome.isUnsaved()
     if (isWanted && this.state.read().run === 'idle') this.start()
     return () => {
       this.isFocused = false
