@@ -6,7 +6,7 @@ test('a silent tester is given up after 15 s, with an explanation', async () => 
   await hub.setReference('Loopback')
   await hub.silenceTester()
   const live = await hub.startAutoTest()
-  await live.progress.waitFor()
+  await live.progress.getByText('A-0001').waitFor()
   await hub.app.page.clock.runFor(14_999)
   expect(await live.progress.isVisible()).toBe(true)
   await hub.app.page.clock.runFor(1)

@@ -11,6 +11,7 @@ import { logError, logInfo, toJson } from '../../core/log'
 import { Name } from '../../core/names'
 import { store } from '../../core/store'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
+import { platform } from '../../platform/platform'
 import { changeJobInTurn, pathOfJob } from '../../repositories/jobFiles'
 import { StorageManager } from '../../storage/storageManager'
 import { startBatteryNotification } from '../../tester/batteryWatch'
@@ -62,7 +63,8 @@ export class TestHub {
     // and hold up a series.
     setTestCycleState({ isActive: false })
     store.dispatch({ type: 'SET_IS_TEST_START_BY_THIS_APP', payload: false })
-    void this.readNextLabel()
+    // The next test asks for room too, and would wait for it.
+    void this.readNextLabel().then(() => platform.files.keepRoom())
     const ends = [
       this.tools.watch(),
       this.copper.watch(),

@@ -223,3 +223,11 @@ describe('a fiber test', () => {
     expect(textOf('TestLabel')).toBe('A-0001-1')
   })
 })
+
+test('what is seen from the press on is the test, however long it takes to begin', async () => {
+  phone.files.keepRoom = () => new Promise(() => {})
+  const tester = { CopperTesterON: true, CopperDeviceType: CopperDeviceType.COPPER_LITE }
+  await openTest(tester, { ProfileType: ProfileType.LCU })
+  expect(textOf('TestProgress')).toContain('Autotest In Progress...')
+  expect(screen.queryByTestId('TestStart')).toBeNull()
+})

@@ -72,6 +72,8 @@ export default function LiveTestScreen() {
   /** The result for which a label is sought; a newer one must not get it. */
   const [savedAs, setSavedAs] = useState<typeof outcome>(null)
   const [tab, setTab] = useState<ResultTab>('summary')
+  const [isNew, setNew] = useState(true)
+  useEffect(() => setNew(false), [])
 
   const { reopenSaveAs, skipAutoStartOnFocus, isPoETestMode, trcMode: isCord = false } = params
   useEffect(() => {
@@ -81,8 +83,10 @@ export default function LiveTestScreen() {
     }
   }, [reopenSaveAs, skipAutoStartOnFocus, navigation, test])
 
-  const isTesting = isRunning(run)
   const record = outcome?.records[outcome.shown]
+  // The first test is what the screen was opened for: nothing else is seen before it.
+  const isBeginning = !record && (isNew || run === 'checking')
+  const isTesting = isRunning(run) || isBeginning
   const isSavingAs = savedAs !== null && savedAs === outcome && !isTesting
   return (
     <CustomScreen isSafe>
