@@ -31,11 +31,13 @@ export const HubTool = ({
   <button
     type="button"
     className={classNames(styles.tool, isOn && styles.on)}
-    disabled={disabled || isBusy}
+    disabled={disabled}
+    // Not disabled: it would lose the focus.
+    aria-disabled={isBusy}
     aria-busy={isBusy}
     aria-pressed={isOn}
     aria-description={warning}
-    onClick={onPress}
+    onClick={() => isBusy || onPress()}
     data-testid={testID}
   >
     {isBusy ? <Spinner size={24} /> : <Picture source={picture} size={24} />}

@@ -206,6 +206,17 @@ test('a simplex test asks before it takes a label for the second time', async ()
   })
 })
 
+test('a tool that is being switched keeps the focus and takes no second press', async () => {
+  await openHub(fiberTester)
+  const light = screen.getByTestId<HTMLButtonElement>('btnVFLIcon')
+  press('btnVFLIcon')
+  const state = () => [light.getAttribute('aria-busy'), light.getAttribute('aria-pressed')]
+  expect([...state(), light.disabled]).toEqual(['true', 'false', false])
+  press('btnVFLIcon')
+  await wait(2000)
+  expect(state()).toEqual(['false', 'true'])
+})
+
 test('tools whose screens are missing are not offered', async () => {
   await openHub(fiberTester)
   expect(screen.getByTestId('btnVFLIcon')).toBeTruthy()
