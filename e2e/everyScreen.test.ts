@@ -7,7 +7,12 @@ import { findFaults } from './faults'
 import { Home, openHome, simulateTesters } from './screens'
 import { openRoutes, TestHub } from './testScreens'
 
-const widths = [360, 392]
+const sizes = [
+  { width: 360, height: 720 },
+  { width: 392, height: 784 },
+  // The phone lies sideways.
+  { width: 740, height: 360 },
+]
 
 /** What a screen has to be told. */
 const parameters: { [Name in RouteName]?: Routes[Name] } = {
@@ -41,12 +46,12 @@ class Inspector {
   /** `place` begins with the name of the screen. */
   async look(place: string): Promise<void> {
     await untilStill(this.app)
-    for (const width of widths) {
-      await this.app.page.setViewportSize({ width, height: width * 2 })
+    for (const size of sizes) {
+      await this.app.page.setViewportSize(size)
       // Texts that were made to fit hear of the new width just before the next frame.
       await this.app.page.evaluate(() => new Promise(requestAnimationFrame))
       const found = await findFaults(this.app)
-      this.faults.push(...found.map(fault => `${place}, ${width} px wide: ${fault}`))
+      this.faults.push(...found.map(fault => `${place}, ${size.width} px wide: ${fault}`))
     }
   }
 
