@@ -77,7 +77,7 @@ test.each<[string, Partial<HubConditions>, string[]]>([
     ['InspectionIcon', 'lspmEnable', 'VFLIcon'],
   ],
   ['the far tester', { isRemote: true }, ['SetRef', 'InspectionIcon', 'lspmEnable', 'VFLIcon']],
-  ['no tester', { isConnected: false }, ['InspectionIcon', 'VFLIcon']],
+  ['no tester', { isConnected: false }, ['InspectionIcon']],
   ['a series of tests', { automatedTestInProgress: true }, ['VFLIcon']],
   [
     'a tester that is being read',

@@ -136,7 +136,8 @@ export const fiberToolRows: readonly ToolButton[][] = [
     {
       label: () => texts().VFLBTNTEXT,
       press: hub => void hub.tools.onPressVLF(),
-      isDisabled: () => false,
+      // Light that is on can be switched off at any time.
+      isDisabled: now => !now.isConnected,
       picture: 'VFLIcon',
       greyPicture: 'VFLOFFIcon',
       isGreyed: isOffered(now => now.vflBusy || !now.hasVFL),
