@@ -93,3 +93,20 @@ test('a damaged log keeps nobody from the files', async () => {
     })
   await expect.poll(count, { timeout: 10_000 }).toBeGreaterThan(0)
 })
+
+test('the settings of 200 projects are read in a moment', async () => {
+  const app = await openApp()
+  const quickest = await app.ask(async ({ files }) => {
+    const paths = Array.from({ length: 200 }, (_, index) => `Projects/${index}/settings.json`)
+    await files.apply(paths.map(path => ({ write: path, content: '{}' })))
+    const times: number[] = []
+    // A busy machine is slow by chance, but not each time.
+    while (times.length < 5) {
+      const start = performance.now()
+      await Promise.all(paths.map(async path => (await files.exists(path)) && files.readText(path)))
+      times.push(performance.now() - start)
+    }
+    return Math.min(...times)
+  })
+  expect(quickest).toBeLessThan(1000)
+})

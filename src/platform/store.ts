@@ -30,6 +30,8 @@ function open(pool: SAHPoolUtil, number: number): Store {
   const isNew = !pool.getFileNames().includes(name)
   const database = new pool.OpfsSAHPoolDb(name)
   try {
+    // No other connection can open the file, so nothing must be read again before each statement.
+    database.exec('PRAGMA locking_mode = EXCLUSIVE')
     // The journal keeps its place on the disk, so that a full one does not stop the next change.
     database.exec('PRAGMA journal_mode = PERSIST')
     const store = { files: new FileTree(database), values: new ValueTable(database) }
