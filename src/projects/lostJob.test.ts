@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { ActionFileType, ProfileType } from '../core/constants'
+import { ActionFileType, LabelSchemeType, ProfileType } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { store } from '../core/store'
@@ -79,6 +79,21 @@ describe.each(['lost', 'broken'] as const)('a job whose file is %s', kind => {
     expect([CurrentLabel, stored.LabelScheme.CurrentLabel]).toEqual(['A-0003', 'A-0003'])
     expect(await platform.files.readText(`${file}.broken`).catch(() => undefined)).toBe(text)
   })
+})
+
+test.each([
+  { LabelSchmeType: LabelSchemeType.SIMPLELABEL, Start: 'R-1', End: 'R-9' },
+  { LabelSchmeType: LabelSchemeType.IMPORTLABEL, Start: 'N', End: 'Q', DataArray: ['N', 'P', 'Q'] },
+  { LabelSchmeType: LabelSchemeType.ADHOCLABEL, Start: '', End: '', DataArray: [] },
+])('a job that comes back keeps the labels that it got after its last test: %o', async scheme => {
+  const job = await ProfileRepo.getProjectProfile('Tower', 'Floor')
+  await ProfileRepo.createProfile({ ...job, LabelScheme: { ...job.LabelScheme, ...scheme } })
+  await storage.writeFile({ CurrentLabel: 'P' }, ActionFileType.CURRENTLABEL, path)
+  const labels = await storage.readFile(ActionFileType.LABELS, path)
+  await platform.files.remove(file)
+  await bringBackLostJob(path)
+  expect(CurrentProfile.LabelScheme).toMatchObject({ ...scheme, CurrentLabel: 'P' })
+  expect(await storage.readFile(ActionFileType.LABELS, path)).toEqual(labels)
 })
 
 test('a job that is only hard to read is opened again, not replaced', async () => {

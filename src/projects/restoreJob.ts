@@ -1,8 +1,9 @@
-import { ActionFileType, LogCategory } from '../core/constants'
+import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { logInfo } from '../core/log'
-import type { ProjectProfileModel } from '../core/records'
+import type { LabelModel, ProjectProfileModel } from '../core/records'
 import { changeJobInTurn, type JobPath, readJob } from '../repositories/jobFiles'
+import { getLabelRange } from '../repositories/labelRanges'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { listResultFiles } from '../repositories/resultCounts'
 import { parseFileName, removeFileExtension } from '../repositories/resultNames'
@@ -33,6 +34,17 @@ const findTemplate = ({ ProfileName }: JobPath): ProjectProfileModel =>
   templateOfType[CurrentProfile.ProfileType] ??
   DefaultProfiles.FiberMMProfile
 
+/** The scheme of a job's labels, which may be others than when the job was last tested. */
+function schemeOfLabels(labels: string[], known?: LabelModel): LabelModel {
+  const [Start = '', End = ''] = [labels[0], labels.at(-1)]
+  if (known?.Start === Start && known.End === End) return known
+  const { ADHOCLABEL, IMPORTLABEL, SIMPLELABEL } = LabelSchemeType
+  const isRange = getLabelRange(Start, End).join('\n') === labels.join('\n')
+  const LabelSchmeType = labels.length === 0 ? ADHOCLABEL : isRange ? SIMPLELABEL : IMPORTLABEL
+  const scheme = { Name: LabelSchmeType, Start, End, CurrentLabel: Start, LabelSchmeType }
+  return LabelSchmeType === SIMPLELABEL ? scheme : { ...scheme, DataArray: labels }
+}
+
 /**
  * Answers a job, and before that brings it back when its file is lost or broken: with the settings of
  * its newest result, else with those of a template. Its labels and results stay.
@@ -42,6 +54,8 @@ export const restoreJob = (path: JobPath): Promise<ProjectProfileModel> =>
     const storage = new StorageManager()
     if (await storage.readIfSound(ActionFileType.JOBSETTING, path)) return readJob(path)
     const found = (await findTestedJob(path)) ?? (await createFromTemplate(findTemplate(path)))
+    const labels = await storage.readIfSound(ActionFileType.LABELS, path)
+    if (Array.isArray(labels)) found.LabelScheme = schemeOfLabels(labels, found.LabelScheme)
     const next = await storage.readIfSound(ActionFileType.CURRENTLABEL, path)
     const job = next?.CurrentLabel ? withLabel(found, next.CurrentLabel) : found
     job.ProfileName = path.ProfileName
