@@ -1,7 +1,7 @@
 import { LogCategory } from '../core/constants'
 import { logError, logInfo } from '../core/log'
 import { store } from '../core/store'
-import { readListedJobs } from '../repositories/jobFiles'
+import { changeJobInTurn, readListedJobs } from '../repositories/jobFiles'
 import { changeCurrentlyActiveProjectAndProfile } from './currentJob'
 import { tellOfLostJob } from './lostJob'
 
@@ -11,7 +11,8 @@ import { tellOfLostJob } from './lostJob'
  */
 export async function chooseProject(projectName: string): Promise<boolean> {
   try {
-    const jobs = await readListedJobs(projectName)
+    // In turn, or a job that is just being renamed would pass for lost.
+    const jobs = await changeJobInTurn(() => readListedJobs(projectName))
     const job = jobs.find(({ record }) => record?.ProfileType)?.record
     if (job) {
       await changeCurrentlyActiveProjectAndProfile(store.dispatch, projectName, job)

@@ -6,7 +6,7 @@ import { LastUsedProjectJobInfo, type ProjectProfileModel } from '../core/record
 import { type AppAction, store } from '../core/store'
 import { oneAtATime } from '../platform/oneAtATime'
 import { platform } from '../platform/platform'
-import { changeJob, type JobPath } from '../repositories/jobFiles'
+import { changeJob, type JobPath, pathOfJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import type { Rename } from '../repositories/renaming'
 
@@ -108,16 +108,18 @@ export async function changeCurrentlyActiveProjectAndProfile(
   job: ProjectProfileModel,
   { isRemembered = true }: MakeCurrentOptions = {},
 ): Promise<void> {
-  dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: projectName })
-  dispatch({ type: 'SET_PROFILE_ID', payload: job.ProfileName })
-  setCurrentProfile(job)
+  // It may have been renamed since it was read.
+  const path = pathOfJob({ ...job, Project: { ...job.Project, Name: projectName } })
+  const { ProjectName: Name, ProfileName } = path
+  dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: Name })
+  dispatch({ type: 'SET_PROFILE_ID', payload: ProfileName })
+  setCurrentProfile({ ...job, ProfileName, Project: { ...job.Project, Name } })
   if (isRemembered) {
-    const path = { ProjectName: projectName, ProfileName: job.ProfileName }
     await rememberJob(job.ProfileType, path).catch(error =>
       logError('The last used job is not remembered', LogCategory.ACTION, error),
     )
   }
-  logInfo(`Changed current active project to ${projectName} and profile to ${job.ProfileName}`)
+  logInfo(`Changed current active project to ${Name} and profile to ${ProfileName}`)
 }
 
 interface SaveOptions {

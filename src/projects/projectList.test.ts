@@ -3,12 +3,17 @@ import { ProfileType, Role } from '../core/constants'
 import { setCurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import type { ProjectListEntry } from '../core/records'
+import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { changeJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { chooseProject } from './chooseProject'
-import { getLastUsedJob, saveCurrentJob } from './currentJob'
+import {
+  changeCurrentlyActiveProjectAndProfile,
+  getLastUsedJob,
+  saveCurrentJob,
+} from './currentJob'
 import { lostJob } from './lostJob'
 import { canRename, createProjectList } from './projectList'
 import { findNameFault, renameProject } from './projectNames'
@@ -127,6 +132,30 @@ describe('renaming a project', () => {
     expect(await ProjectRepo.getAllProjectNames()).toEqual(['Harbour'])
     const file = 'Marvex/Projects/Harbour/Floor 1/jobsettings.json'
     expect(JSON.parse(await files.readText(file)).Data.Project.Name).toBe('Harbour')
+  })
+
+  test('while it is chosen makes none of its jobs pass for lost', async () => {
+    const { files } = platform
+    let renaming: Promise<void> | undefined
+    const readText = async (path: string) => {
+      if (!renaming) {
+        renaming = renameProject('Harbour', 'Tower')
+        await Promise.race([renaming, new Promise(resolve => setTimeout(resolve, 50))])
+      }
+      return files.readText(path)
+    }
+    platform.files = { ...files, readText }
+    await chooseProject('Tower')
+    await renaming
+    expect([CurrentProfile.Project.Name, lostJob.read()]).toEqual(['Harbour', undefined])
+  })
+
+  test('is followed by a job that was read before and becomes current after it', async () => {
+    const job = await ProfileRepo.getProjectProfile('Tower', 'Floor 1')
+    await renameProject('Harbour', 'Tower')
+    await changeCurrentlyActiveProjectAndProfile(store.dispatch, 'Tower', job)
+    expect(CurrentProfile.Project.Name).toBe('Harbour')
+    expect(store.getState().profileInfo.projectProfileId).toBe('Harbour')
   })
 
   test('leaves it the project whose job comes back with its tester', async () => {
