@@ -64,6 +64,7 @@ export async function leaveLostJob(): Promise<void> {
 
 /** Rejects when the job cannot be brought back now. */
 export async function bringBackLostJob(path: JobPath): Promise<void> {
-  await makeCurrent(await restoreJob(path))
+  const job = await restoreJob(path)
   lostJob.set(undefined)
+  await makeCurrent(job)
 }
