@@ -139,7 +139,7 @@ test('a job that has lost its file makes way for another one, says so, and can b
   await app.screenshot('lost job')
   await notice.getByText('Restore', { exact: true }).click()
   await home.job.getByText('Riser').waitFor()
-  expect(await notice.count()).toBe(0)
+  await notice.waitFor({ state: 'detached' })
   await app.restart()
   await home.job.getByText('Riser').waitFor()
 })
