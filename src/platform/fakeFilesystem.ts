@@ -34,7 +34,13 @@ export function createFakeFilesystem(
     if (!parent?.isFolder) throw failure('11', 'Missing parent directory')
   }
 
+  function checkName(path: string): void {
+    const isTooLong = (name: string) => new TextEncoder().encode(name).length > 255
+    if (path.split('/').some(isTooLong)) throw failure('13', 'File name too long')
+  }
+
   async function checkTarget(from: string, to: string): Promise<void> {
+    checkName(to)
     const source = await demand(from)
     await demandParent(to)
     const target = await find(to)
@@ -81,6 +87,7 @@ export function createFakeFilesystem(
     },
     async writeFile({ path, directory, encoding, data, recursive }) {
       const content = data as string
+      checkName(path)
       if (!recursive) await demandParent(full(path, directory))
       await fill(
         full(path, directory),
@@ -89,6 +96,7 @@ export function createFakeFilesystem(
       return { uri: '' }
     },
     async mkdir({ path, directory, recursive }) {
+      checkName(path)
       if (await find(full(path, directory))) throw failure('10', 'already exists')
       if (!recursive) await demandParent(full(path, directory))
       const parts = path.split('/')

@@ -1,7 +1,7 @@
 import { Directory, Encoding } from '@capacitor/filesystem'
 import { describe, expect, test } from 'vitest'
 import { createFakeFilesystem } from './fakeFilesystem'
-import type { Files } from './files'
+import type { FileChange, Files } from './files'
 import { createCapacitorFiles } from './filesCapacitor'
 
 /** A phone that can be stopped at a step: the app ends there, or the storage refuses. */
@@ -169,5 +169,18 @@ test('a full disk is told, and the look for room leaves nothing behind', async (
   phone.refuseChangesFrom(0)
   expect(await phone.files.keepRoom()).toBe(false)
   phone.recover()
+  expect(await phone.look()).toEqual(before)
+})
+
+test.each<[string, FileChange]>([
+  ['result', { write: `A/${'線'.repeat(90)}.json`, content: 'passed' }],
+  ['job', { move: 'A', to: `${'x'.repeat(256)}/A` }],
+])('a name that no phone takes refuses its %s, and nothing after it', async (_, change) => {
+  const phone = await createPhone()
+  const before = await phone.look()
+  const changes = [{ write: 'queue.json', content: 'new' }, change]
+  await expect(phone.files.apply(changes)).rejects.toThrow('ENAMETOOLONG')
+  expect(await phone.files.readText('queue.json')).toBe('old queue.json')
+  await createCapacitorFiles(phone.plugin).exists('A')
   expect(await phone.look()).toEqual(before)
 })

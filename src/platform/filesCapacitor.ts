@@ -8,10 +8,21 @@ import { createSharedLock } from './sharedLock'
 /** Bytes that the results of some tests need. */
 const ROOM = 128 * 1024
 
+/** Of phones' file systems, in bytes. */
+const LONGEST_NAME = 255
+
 type Change = FileChange | { copy: string; to: string }
 
 const targetOf = (change: Change): string =>
   'write' in change ? change.write : 'remove' in change ? change.remove : change.to
+
+/** Refuses what the phone would refuse at each try: steps that cannot be made would hold up all others. */
+function splitTarget(path: string): string[] {
+  const parts = splitEntryPath(path)
+  const isTooLong = (part: string) => new TextEncoder().encode(part).length > LONGEST_NAME
+  if (parts.some(isTooLong)) throw fileError.nameTooLong(path)
+  return parts
+}
 
 /** The app's own folder on the phone. */
 export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
@@ -103,7 +114,7 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
 
   async function apply(changes: readonly Change[]): Promise<void> {
     const steps = changes.map((change): Step => {
-      const target = splitEntryPath(targetOf(change))
+      const target = splitTarget(targetOf(change))
       if ('move' in change) return [splitEntryPath(change.move), target]
       if ('remove' in change) return [target, stepMaker.newPlace()]
       return [stepMaker.newPlace(), target]

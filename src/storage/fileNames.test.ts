@@ -25,6 +25,9 @@ test.each([
   ['..', false],
   ['  ', false],
   ['a/b', false],
+  ['線'.repeat(50), true],
+  ['線'.repeat(51), false],
+  ['_'.repeat(76), false],
 ])('the project name "%s" is allowed: %s', (name, expected) =>
   expect(isValidProjectOrJobName(name)).toBe(expected),
 )

@@ -15,8 +15,14 @@ export const restoreSanitizedFileName = (storedName: string): string =>
     .replace(/_([0-9A-F]{2})/g, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)))
     .replaceAll('_U', '_')
 
+/** Phones take 255 bytes, in which a result also has its verdict, length and time beside the label. */
+const MOST_BYTES = 150
+
+const isTooLong = (name: string): boolean =>
+  new TextEncoder().encode(sanitizeFileName(name)).length > MOST_BYTES
+
 export const isValidProjectOrJobName = (name: string): boolean =>
-  name.trim() !== '' && !name.trim().startsWith('.') && !forbidden.test(name)
+  name.trim() !== '' && !name.trim().startsWith('.') && !forbidden.test(name) && !isTooLong(name)
 
 /** Pickers name the type of a JSON file differently, or not at all. */
 export const isValidJSONFile = (file: { type?: string | null; name?: string | null }): boolean =>
