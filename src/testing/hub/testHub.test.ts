@@ -22,7 +22,7 @@ import { setSimulatedTesters } from '../../drivers/deviceManager'
 import { Mode } from '../../drivers/runMode'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
 import { useMemoryPlatform } from '../../platform/memory'
-import { pathOfJob } from '../../repositories/jobFiles'
+import { changeJobInTurn, pathOfJob } from '../../repositories/jobFiles'
 import { StorageManager } from '../../storage/storageManager'
 import { getTesterContext, watchTester } from '../../tester/testerContext'
 import { persistCurrentLabel } from '../../testRun/labelAdvance'
@@ -97,6 +97,21 @@ describe('the next label', () => {
     await wait()
     expect(hub.nextLabel.read()).toBe('Adhoc Label')
     expect(await stored()).toEqual({ CurrentLabel: 'Adhoc Label' })
+  })
+
+  test('of an ad hoc job stays when another job becomes the current one meanwhile', async () => {
+    const labelledBy = (CurrentLabel: string) => ({
+      LabelScheme: { ...job.LabelScheme, LabelSchmeType: LabelSchemeType.ADHOCLABEL, CurrentLabel },
+    })
+    openJob(labelledBy('Rack 7'))
+    await store('Rack 7')
+    const copying = changeJobInTurn(() => new Promise(resolve => setTimeout(resolve, 1000)))
+    hub.enter()
+    openJob({ ProfileName: 'Another job', ...labelledBy('Door 1') })
+    await wait(1000)
+    await copying
+    expect(await stored()).toEqual({ CurrentLabel: 'Rack 7' })
+    expect(hub.nextLabel.read()).toBe('Door 1')
   })
 })
 

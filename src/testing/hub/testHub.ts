@@ -81,10 +81,10 @@ export class TestHub {
     let label = labelOfJob()
     try {
       if (isAdHoc()) {
-        await changeJobInTurn(() => {
-          label = labelOfJob()
-          const file = { CurrentLabel: label }
-          return new StorageManager().writeFile(file, ActionFileType.CURRENTLABEL, pathOfJob(job))
+        const file = { CurrentLabel: label }
+        await changeJobInTurn(async () => {
+          if (job !== CurrentProfile) return
+          await new StorageManager().writeFile(file, ActionFileType.CURRENTLABEL, pathOfJob(job))
         })
       } else {
         label = (await getCurrentLabelFromStorage(job)) || label
@@ -92,7 +92,7 @@ export class TestHub {
     } catch (error) {
       logInfo(`The current label stays as it was | ${toJson(error)}`)
     }
-    // A result that was still being saved has moved the job on to its next label.
+    // A result that was still being saved has moved the job on to its next label, or it is another job.
     if (job !== CurrentProfile) return this.readNextLabel()
     const scheme = job.LabelScheme
     if (scheme && scheme.CurrentLabel !== label) {
