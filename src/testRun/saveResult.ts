@@ -50,9 +50,7 @@ export async function updateCableIdAsPerConfiguration<R extends AnyTestResult>(
   return nameResults(copies, tested)
 }
 
-export interface SaveOptions {
-  /** Stores the results under this label instead of their own. */
-  labelOverride?: string
+interface SaveOptions {
   /** Moves the job on to its next label; on unless turned off. */
   updateCurrentLabel?: boolean
 }
@@ -64,16 +62,13 @@ export interface SaveOptions {
 export async function saveTestResult(
   results: readonly AnyTestResult[],
   tested: TestedJob,
-  { labelOverride, updateCurrentLabel = true }: SaveOptions = {},
+  { updateCurrentLabel = true }: SaveOptions = {},
 ): Promise<string | null> {
   logInfo(`Save results started | count:${results.length}`)
   if (results.length === 0) return null
   const LocationDetail = getTestPosition(results[0]!.TestTime)
   try {
-    const named = labelOverride
-      ? await updateCableIdAsPerConfiguration(results, labelOverride, tested)
-      : results
-    const records = named.map(record => deepCopy({ ...record, LocationDetail }))
+    const records = results.map(record => deepCopy({ ...record, LocationDetail }))
     const names = records.map(({ Id, ID, TestStatus }) => ({ Id, ID, TestStatus }))
     logInfo(`Results ready for persistence | ${toJson(names)}`)
     const store = (storage: StorageManager) => storeResults(records, storage)
