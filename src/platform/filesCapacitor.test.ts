@@ -1,5 +1,5 @@
 import { Directory, Encoding } from '@capacitor/filesystem'
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { createFakeFilesystem } from './fakeFilesystem'
 import type { FileChange, Files } from './files'
 import { createCapacitorFiles } from './filesCapacitor'
@@ -160,6 +160,22 @@ describe.each(operations)('%s', (_, change) => {
       expect(possible, `step ${step}`).toContainEqual(await readAll(files))
     }
   })
+})
+
+test('a disk that runs full gets back the room of what was still being written', async () => {
+  const phone = await createPhone()
+  const { plugin, files } = phone
+  const before = await phone.look()
+  const { writeFile } = plugin
+  vi.spyOn(plugin, 'writeFile').mockRejectedValueOnce(new Error('disk full'))
+  vi.mocked(plugin.writeFile).mockImplementationOnce(async file => {
+    await new Promise(resolve => setTimeout(resolve, 10))
+    return writeFile(file)
+  })
+  const pictures = ['1.jpg', '2.jpg'].map(write => ({ write, content: new Uint8Array(9) }))
+  await expect(files.apply(pictures)).rejects.toThrow('disk full')
+  await new Promise(resolve => setTimeout(resolve, 20))
+  expect(await phone.look()).toEqual(before)
 })
 
 test('a full disk is told, and the look for room leaves nothing behind', async () => {

@@ -122,7 +122,10 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
     if (isUnsettled) await lock.change(settle)
     let left = steps.map(([from]) => from)
     try {
-      await Promise.all(changes.map((change, index) => prepare(change, steps[index]![0])))
+      const preparing = changes.map((change, index) => prepare(change, steps[index]![0]))
+      // What is still being written when another one fails could not be discarded.
+      await Promise.allSettled(preparing)
+      await Promise.all(preparing)
       await lock.change(async () => {
         await settle()
         await make(changes, steps)
