@@ -47,10 +47,11 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
     })
   }
 
-  /** What will be at a path after some steps, from what is there now. */
-  async function findAfter(steps: Step[], path: Path) {
+  /** What will be at a path after the first steps, from what is there now. */
+  async function findAfter(steps: Step[], count: number, path: Path) {
     let origin = path
-    for (const [from, to] of [...steps].reverse()) {
+    for (let index = count - 1; index >= 0; index--) {
+      const [from, to] = steps[index]!
       if (isWithin(origin, to)) origin = [...from, ...origin.slice(to.length)]
       else if (isWithin(origin, from)) return undefined
       else if (isWithin(to, origin)) return 'directory'
@@ -59,10 +60,11 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
   }
 
   /** Rejects a change that cannot be made after the steps before it. True when its target is free. */
-  async function check(change: Change, [from, to]: Step, before: Step[]): Promise<boolean> {
+  async function check(change: Change, steps: Step[], index: number): Promise<boolean> {
+    const [from, to] = steps[index]!
     const [source, existing] = await Promise.all([
-      'write' in change ? 'file' : findAfter(before, from),
-      'remove' in change ? undefined : findAfter(before, to),
+      'write' in change ? 'file' : findAfter(steps, index, from),
+      'remove' in change ? undefined : findAfter(steps, index, to),
     ])
     if ('remove' in change) {
       if (!source) throw fileError.missing(change.remove)
@@ -80,21 +82,18 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
     return !existing
   }
 
-  async function checkFolder(path: Path, before: Step[]): Promise<void> {
-    const kind = await findAfter(before, path)
+  async function checkFolder(path: Path, steps: Step[], index: number): Promise<void> {
+    const kind = await findAfter(steps, index, path)
     if (kind === 'file') throw fileError.notFolder(path.join('/'))
-    if (!kind) await checkFolder(path.slice(0, -1), before)
+    if (!kind) await checkFolder(path.slice(0, -1), steps, index)
   }
 
   async function make(changes: readonly Change[], steps: Step[]): Promise<void> {
-    const before = (index: number) => steps.slice(0, index)
-    const isFree = await Promise.all(
-      changes.map((change, index) => check(change, steps[index]!, before(index))),
-    )
+    const isFree = await Promise.all(changes.map((change, index) => check(change, steps, index)))
     // Most changes are a new file, which takes one step.
     if (steps.length === 1 && isFree[0] && (await folder.renameIfFolderExists(...steps[0]!))) return
     await Promise.all(
-      steps.map(([, to], index) => isFree[index] && checkFolder(to.slice(0, -1), before(index))),
+      steps.map(([, to], index) => isFree[index] && checkFolder(to.slice(0, -1), steps, index)),
     )
     try {
       await stepMaker.make(steps)
