@@ -106,6 +106,17 @@ test('records that were changed outside the app are neither used nor deleted', a
   expect(await listNames()).toEqual([name])
 })
 
+test.each(['list', 'readText'] as const)(
+  'a phone that fails to %s for once gets no second file for a label',
+  async operation => {
+    await save('FAIL', 1, 1)
+    const names = await listNames()
+    vi.spyOn(files, operation).mockRejectedValueOnce(new Error('EIO'))
+    expect(await save('PASS', 1, 2, 2)).toBeNull()
+    expect(await listNames()).toEqual(names)
+  },
+)
+
 test('a full phone keeps the old file, and a record without a place is refused', async () => {
   await save('PASS', 1, 1)
   await takeQueue()

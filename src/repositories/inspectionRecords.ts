@@ -79,13 +79,8 @@ async function listStandaloneNames(job: JobPath): Promise<string[]> {
   return names.map(name => givenName(ActionFileType.TESTRESULT, name))
 }
 
-/** The label's files that can hold an inspection; none when the phone cannot list them. */
-async function listFiles(
-  job: JobPath,
-  label: string,
-  list: (job: JobPath) => Promise<string[]> = listNames,
-): Promise<ResultPath[]> {
-  const names = await list(job).catch(() => [])
+/** Those files of a label that can hold an inspection. */
+function filesOf(label: string, job: JobPath, names: readonly string[]): ResultPath[] {
   return names.flatMap(name => {
     const [result] = name.endsWith(Extension.JSON) ? parseFileName([name]) : []
     const isWanted =
@@ -94,26 +89,32 @@ async function listFiles(
   })
 }
 
-/** Undefined for a file that cannot be read, or whose records were changed outside the app. */
+/** Undefined for a file that is broken, or whose records were changed outside the app. */
 async function open(path: ResultPath): Promise<FoundFile | undefined> {
+  const text = await MarvexFileManager.readFile(placeOf(path))
   try {
-    const document: Envelope = JSON.parse(await MarvexFileManager.readFile(placeOf(path)))
+    const document: Envelope = JSON.parse(text)
     return hasValidInspectionChecksum(document) ? { path, document } : undefined
   } catch {
     return undefined
   }
 }
 
-/** Where the label's next record goes. */
+/**
+ * Where the label's next record goes. It rejects when the phone cannot tell: a second file would hide
+ * the records that are there.
+ */
 async function findCurrent(job: JobPath, label: string): Promise<FoundFile | undefined> {
-  const files = await listFiles(job, label)
+  const files = filesOf(label, job, await listNames(job))
   const path = files.find(({ TestResultName }) => !isInspectionOnly(TestResultName)) ?? files[0]
   return path && open(path)
 }
 
+/** What cannot be read just now stays where it is, and holds up no result. */
 async function findStandalone(job: JobPath, label: string): Promise<FoundFile | undefined> {
-  for (const path of await listFiles(job, label, listStandaloneNames)) {
-    const found = await open(path)
+  const names = await listStandaloneNames(job).catch(() => [])
+  for (const path of filesOf(label, job, names)) {
+    const found = await open(path).catch(() => undefined)
     if (found) return found
   }
   return undefined
@@ -175,7 +176,8 @@ export const FiberInspectionRecords = {
   /** The ends that a further save would replace. */
   async occupiedRecordSlots(project: string, job: string, label: string): Promise<End[]> {
     if (isBlank(project, job, label)) return []
-    const current = await findCurrent({ ProjectName: project, ProfileName: job }, label)
+    const path = { ProjectName: project, ProfileName: job }
+    const current = await findCurrent(path, label).catch(() => undefined)
     const records = current && inspectionSetOf(current.document)
     return records ? inspectedEnds.filter(end => slotOf(end) in records) : []
   },
