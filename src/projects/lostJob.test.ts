@@ -96,6 +96,23 @@ test.each([
   expect(await storage.readFile(ActionFileType.LABELS, path)).toEqual(labels)
 })
 
+test('an imported list of labels is stored with its job, not in each result, and comes back', async () => {
+  const { IMPORTLABEL } = LabelSchemeType
+  const DataArray = ['N', 'Patch panel', 'Q']
+  const scheme = { LabelSchmeType: IMPORTLABEL, Start: 'N', End: 'Q', DataArray }
+  const job = await ProfileRepo.getProjectProfile('Tower', 'Floor')
+  const tested = { ...job, LabelScheme: { ...job.LabelScheme, ...scheme } }
+  await ProfileRepo.createProfile(tested)
+  const result = { ID: 'F1$&N$&Pass$&3$&3000$&1000', Id: 'N', ProjectProfileDetail: tested }
+  await storage.writeFile(result, ActionFileType.TESTRESULT, path)
+  const results = Object.values(await readAll(platform.files, `${folder}/TestResults`))
+  expect(results).toHaveLength(3)
+  expect(results.join()).not.toContain('Patch panel')
+  await platform.files.remove(file)
+  await bringBackLostJob(path)
+  expect(CurrentProfile.LabelScheme).toMatchObject(scheme)
+})
+
 test('a job that is only hard to read is opened again, not replaced', async () => {
   const { files } = platform
   platform.files = watchFiles(files, ({ name, paths }) => {

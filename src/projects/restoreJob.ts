@@ -37,8 +37,11 @@ const findTemplate = ({ ProfileName }: JobPath): ProjectProfileModel =>
 /** The scheme of a job's labels, which may be others than when the job was last tested. */
 function schemeOfLabels(labels: string[], known?: LabelModel): LabelModel {
   const [Start = '', End = ''] = [labels[0], labels.at(-1)]
-  if (known?.Start === Start && known.End === End) return known
   const { ADHOCLABEL, IMPORTLABEL, SIMPLELABEL } = LabelSchemeType
+  if (known?.Start === Start && known.End === End) {
+    // Results are stored without the list.
+    return known.LabelSchmeType === IMPORTLABEL ? { ...known, DataArray: labels } : known
+  }
   const isRange = getLabelRange(Start, End).join('\n') === labels.join('\n')
   const LabelSchmeType = labels.length === 0 ? ADHOCLABEL : isRange ? SIMPLELABEL : IMPORTLABEL
   const scheme = { Name: LabelSchmeType, Start, End, CurrentLabel: Start, LabelSchmeType }

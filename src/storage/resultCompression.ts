@@ -41,8 +41,10 @@ const keyMap = new Map(pairs)
 /** "V" and "CT" each stand for two names; the later one is read back. */
 const reverseKeyMap = new Map(pairs.map(([name, short]) => [short, name]))
 
-/** What is known only while a tester is connected. */
 const leftOut = new Set([
+  // An imported list of labels, which its job has: with thousands of them in each result, phones run full.
+  'DataArray',
+  // What is known only while a tester is connected.
   'Calibration_WaveLength',
   'IsConnected',
   'ADC_Resolution',
