@@ -5,7 +5,8 @@ import type { ProjectProfileModel } from '../core/records'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { watchFiles } from '../platform/watchedFiles'
 import { copyTemplateJob } from '../projects/templateJobs'
-import { StorageManager } from '../storage/storageManager'
+import { inOneStep, StorageManager } from '../storage/storageManager'
+import { changeJobInTurn } from './jobFiles'
 import { ProfileRepo } from './profileRepo'
 import { ProjectRepo } from './projectRepo'
 import { changeProjectSettings, readProjectSettings } from './projectSettings'
@@ -19,8 +20,8 @@ const inspection = { Data_1_1: { Grade: 'Pass' } }
 const nameOf = (prefix: string, label: string) => `${prefix}$&${label}$&Pass$&3$&5$&1000`
 const inspectionOnly = 'I1$&A-0009$&Pass$&5'
 
-const addResult = (prefix: string, label: string, records?: object) =>
-  storage.writeFile(
+const addResult = (prefix: string, label: string, records?: object, step = storage) =>
+  step.writeFile(
     { ID: nameOf(prefix, label), Id: label, ProjectProfileDetail: source },
     ActionFileType.TESTRESULT,
     sourcePath,
@@ -118,6 +119,30 @@ describe('a copy of a project', () => {
     const [job] = await ProfileRepo.getDataWithProjectID_ex('Copy')
     const path = { ProjectName: 'Copy', ProfileName: 'Floor' }
     await expectCopiedResults(path, job!.Id, ['Projects/Copy/projectsettings.json'])
+  })
+
+  test('goes on at the label after its last result, also when a test is saved meanwhile', async () => {
+    const { files } = platform
+    const save = () =>
+      inOneStep(async step => {
+        await addResult('F1', 'A-0044', undefined, step)
+        await step.writeFile({ CurrentLabel: 'A-0045' }, ActionFileType.CURRENTLABEL, sourcePath)
+      })
+    let saving: Promise<void> | undefined
+    const list = async (path: string) => {
+      const found = await files.list(path)
+      if (path === resultsFolder && !saving) {
+        saving = changeJobInTurn(save)
+        await Promise.race([saving, new Promise(resolve => setTimeout(resolve, 50))])
+      }
+      return found
+    }
+    platform.files = { ...files, list }
+    await ProfileRepo.copyProject('Copy', 'Tower', true)
+    await saving
+    const path = { ProjectName: 'Copy', ProfileName: 'Floor' }
+    expect(await storage.getFileList(ActionFileType.TESTRESULT, path)).toHaveLength(3)
+    expect(await currentLabel(path)).toBe('A-0044')
   })
 
   test('is nowhere to be seen until it is whole, and without what an earlier one has left', async () => {

@@ -8,6 +8,7 @@ import { oneAtATime } from '../platform/oneAtATime'
 import { MarvexFileManager } from '../storage/fileManager'
 import { filePlaces } from '../storage/filePlaces'
 import { inOneStep, StorageManager } from '../storage/storageManager'
+import { inGroups } from './inGroups'
 import {
   changeJobInTurn,
   generateValuesBetween,
@@ -174,9 +175,6 @@ export const copyProject = (
   { onProgress, signal }: CopyWatch = {},
 ): Promise<true> =>
   makeWhole(ActionFileType.PROJECTSETTING, { ProjectName: newName }, async () => {
-    const jobs = await listJobs(sourceName)
-    const results = hasResults ? await Promise.all(jobs.map(listResults)) : []
-    const total = results.flat().length
     await writeProjectSettings(UNFINISHED, {
       ...(await readProjectSettings(sourceName)),
       createdBy: getCreator(),
@@ -187,6 +185,16 @@ export const copyProject = (
       projectId: newIdentity(),
       projectModificationTime: Date.now(),
     })
+    const jobs = await inGroups(await listJobs(sourceName), 1, source => {
+      signal?.throwIfAborted()
+      // In turn, or the copy would go on after the label of a result that it does not have.
+      return changeJobInTurn(async () => ({
+        source,
+        job: await copyJobOfProject(source, newName),
+        results: hasResults ? await listResults(source) : undefined,
+      }))
+    })
+    const total = jobs.flatMap(({ results = [] }) => results).length
     const copied: QueuedChange[] = [
       fileChange(UserAction.CREATE_CLOUD_PROJECT, { ProjectName: newName }),
     ]
@@ -195,12 +203,9 @@ export const copyProject = (
       done += count
       onProgress?.(done, total)
     }
-    for (const [index, source] of jobs.entries()) {
-      signal?.throwIfAborted()
-      const job = await copyJobOfProject(source, newName)
+    for (const { source, job, results } of jobs) {
       copied.push(fileChange(UserAction.CREATE_CLOUD_JOB, pathOfJob(job)))
-      const names = results[index]
-      if (names) copied.push(...(await copyResults(source, names, job, { signal, onCopied })))
+      if (results) copied.push(...(await copyResults(source, results, job, { signal, onCopied })))
     }
     signal?.throwIfAborted()
     return copied
