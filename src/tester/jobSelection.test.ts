@@ -3,8 +3,8 @@ import { ProfileType } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import type { ProjectProfileModel } from '../core/records'
 import { store } from '../core/store'
-import { useMemoryPlatform } from '../platform/memory'
-import { changeCurrentlyActiveProjectAndProfile } from '../projects/currentJob'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { changeCurrentlyActiveProjectAndProfile, saveCurrentJob } from '../projects/currentJob'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { selectJobForTester } from './jobSelection'
@@ -22,8 +22,10 @@ const use = (job: ProjectProfileModel) =>
   changeCurrentlyActiveProjectAndProfile(store.dispatch, job.Project.Name, job)
 const current = () => `${CurrentProfile.Project.Name}/${CurrentProfile.ProfileName}`
 
+let phone: MemoryPlatform
+
 beforeEach(async () => {
-  useMemoryPlatform()
+  phone = useMemoryPlatform()
   for (const [project, jobs] of Object.entries({
     'Site A': { Hall: MMF, Cellar: LCU, Roof: SMF },
     'Site B': { Hall: MMF, Cellar: LPCU },
@@ -66,4 +68,24 @@ test('the job stays when it fits already, and when none does', async () => {
   expect(await selectJobForTester(SMF)).toBe(false)
   expect(await selectJobForTester(ProfileType.ATF)).toBe(false)
   expect(current()).toBe('Site A/Roof')
+})
+
+test.each([
+  ['changed', 'Hall', () => saveCurrentJob({ Operator: 'Ann' })],
+  ['renamed', 'Lobby', () => ProfileRepo.update_ProfileName('Lobby', 'Hall', 'Site B')],
+])('a job that is %s while it is looked for comes as it is now', async (_, name, change) => {
+  await use(await ProfileRepo.getProjectProfile('Site B', 'Hall'))
+  const { files } = phone
+  const readText = async (path: string) => {
+    const text = await files.readText(path)
+    if (path.endsWith('Site B/Hall/jobsettings.json')) {
+      phone.files = files
+      await change()
+    }
+    return text
+  }
+  phone.files = { ...files, readText }
+  await selectJobForTester(MMF)
+  expect(current()).toBe(`Site B/${name}`)
+  expect(CurrentProfile).toEqual(await ProfileRepo.getProjectProfile('Site B', name))
 })

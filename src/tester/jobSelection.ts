@@ -7,6 +7,7 @@ import {
   getLastUsedJob,
   isSameTesterKind,
 } from '../projects/currentJob'
+import { changeJobInTurn, pathOfJob, readJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 
@@ -41,9 +42,11 @@ export async function selectJobForTester(jobType: ProfileType): Promise<boolean>
   const before = CurrentProfile
   try {
     const projects = await ProjectRepo.getAllProjectNames()
-    const job =
+    const found =
       (await findLastUsedJob(jobType, projects)) ?? (await findFirstJob(jobType, projects))
-    if (job) {
+    if (found) {
+      // It may have been saved since, with another label, or be called otherwise.
+      const job = await changeJobInTurn(() => readJob(pathOfJob(found)))
       await changeCurrentlyActiveProjectAndProfile(store.dispatch, job.Project.Name, job, {
         isRemembered: false,
       })
