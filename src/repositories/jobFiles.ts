@@ -224,10 +224,15 @@ export async function updateLabelFiles(
   const path = pathOfJob(job)
   const scheme = job.LabelScheme
   const type = scheme?.LabelSchmeType
-  if (type === LabelSchemeType.ADHOCLABEL) return writeLabels(path, [], '', storage)
+  const isAdHoc = type === LabelSchemeType.ADHOCLABEL
   const isSimple = type === LabelSchemeType.SIMPLELABEL
-  if (!isSimple && type !== LabelSchemeType.IMPORTLABEL) return
+  if (!isAdHoc && !isSimple && type !== LabelSchemeType.IMPORTLABEL) return
   const found: unknown = await storage.readIfSound(ActionFileType.LABELS, path)
+  if (isAdHoc) {
+    const isStored = Array.isArray(found) && found.length === 0
+    if (!isStored) await writeLabels(path, [], '', storage)
+    return
+  }
   const stored: string[] = Array.isArray(found) ? found : []
   const hasSameEnds = hasEndsOf(scheme, stored)
   if (hasSameEnds && !isCorrected(scheme, stored)) return

@@ -143,6 +143,15 @@ describe('saving a job', () => {
     expect([await readStored(), await readLabels()]).toEqual(before)
   })
 
+  test('leaves an ad hoc job at its label', async () => {
+    const job = newJob({ LabelSchmeType: LabelSchemeType.ADHOCLABEL })
+    await ProfileRepo.createProfile(job)
+    expect(await readLabels()).toEqual([[], ''])
+    await storage.writeFile({ CurrentLabel: 'Rack 7' }, ActionFileType.CURRENTLABEL, path)
+    await ProfileRepo.createProfile({ ...job, Operator: 'Ann' })
+    expect(await readLabels()).toEqual([[], 'Rack 7'])
+  })
+
   test('keeps the job when its range gives no labels', async () => {
     await ProfileRepo.createProfile(newJob({ Start: 'A-2', End: 'A-1' }))
     expect(await readStored()).toBeDefined()
