@@ -28,12 +28,14 @@ beforeEach(async () => {
   Object.assign(job, { ProfileName: 'Floor', Project: { ...job.Project, Name: 'Tower' } })
   job.Limit.ShortLoss = 1.5
   await ProfileRepo.createProfile(job)
-  for (const [label, ShortLoss, time] of [
+  for (const [label, ShortLoss, time, mark = ''] of [
     ['A-0001', 1.5, 1000],
     ['A-0002', 2.5, 2000],
+    // Of a reference cord, which has a limit of its own.
+    ['Cord', 0.2, 3000, '$&TRC Test'],
   ] as const) {
     const tested = { ...deepCopy(job), Limit: { ...job.Limit, ShortLoss } }
-    const ID = `F1$&${label}$&Pass$&3$&${time}$&1000`
+    const ID = `F1$&${label}$&Pass$&3$&${time}$&1000${mark}`
     await storage.writeFile(
       { ID, Id: label, ProjectProfileDetail: tested },
       ActionFileType.TESTRESULT,
@@ -106,7 +108,7 @@ test('an imported list of labels is stored with its job, not in each result, and
   const result = { ID: 'F1$&N$&Pass$&3$&3000$&1000', Id: 'N', ProjectProfileDetail: tested }
   await storage.writeFile(result, ActionFileType.TESTRESULT, path)
   const results = Object.values(await readAll(platform.files, `${folder}/TestResults`))
-  expect(results).toHaveLength(3)
+  expect(results).toHaveLength(4)
   expect(results.join()).not.toContain('Patch panel')
   await platform.files.remove(file)
   await bringBackLostJob(path)

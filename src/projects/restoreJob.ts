@@ -1,4 +1,4 @@
-import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
+import { ActionFileType, LabelSchemeType, LogCategory, TestType } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { logInfo } from '../core/log'
 import type { LabelModel, ProjectProfileModel } from '../core/records'
@@ -11,12 +11,12 @@ import { StorageManager } from '../storage/storageManager'
 import { withLabel } from '../testRun/labelAdvance'
 import { createFromTemplate, DefaultProfiles, defaultJobs, templateOfType } from './templateJobs'
 
-/** The job as it was at its newest result that can be read; undefined when it has none. */
+/** The job as it was at its newest test of a cable that can be read; undefined when it has none. */
 async function findTestedJob(path: JobPath): Promise<ProjectProfileModel | undefined> {
   const names = await listResultFiles(path.ProjectName, path.ProfileName)
   const results = names
     .flatMap(name => parseFileName([name]).map(result => ({ name, result })))
-    .filter(({ result }) => !result.InspectionOnly)
+    .filter(({ result }) => !result.InspectionOnly && result.TestType !== TestType.TRCTEST)
     .sort((a, b) => Number(b.result.TimeStamp) - Number(a.result.TimeStamp))
   for (const { name } of results) {
     const context = { ...path, TestResultName: removeFileExtension(name) }
