@@ -18,6 +18,10 @@ test('a project is copied with its results, worked with and renamed', async () =
 
   const home = new Home(app)
   const projects = await home.openProjects()
+  // A look at the project that is in use is no choice of another job.
+  await projects.open('Local Default')
+  await home.job.getByText(multimode.job).waitFor()
+  await home.openProjects()
   await projects.give('Copy', 'Tower', 'Tower 2')
   await projects.search('tow')
   await projects.rows.getByText('Tower 2').waitFor()

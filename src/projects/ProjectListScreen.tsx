@@ -55,8 +55,9 @@ export default function ProjectListScreen() {
   }
   const open = (project: ProjectListEntry) => {
     const jobs = 'ProfileListScreen'
-    if (!hasRoute(jobs)) return void goHome([project])
     const { Name } = project
+    // Its own project is open already, with the job that is in use.
+    if (!hasRoute(jobs)) return void goHome(Name === currentProject ? [] : [project])
     store.dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: Name })
     logInfo('Navigate Job list screen.')
     navigation.dispatch(CommonActions.navigate(jobs, { item: Name, itemName: Name }))
