@@ -54,18 +54,21 @@ async function lookForPosition(label: string): Promise<void> {
 
 type LabelledJob = Pick<ProjectProfileModel, 'LabelScheme'>
 
-let hasBegun = false
+/** The start of a test that has no result yet. */
+let begunAt: number | undefined
 
 /** Begins to look with the test, so that the position is known when the result is stored. */
 export function startTestPosition({ LabelScheme: scheme }: LabelledJob): void {
-  hasBegun = true
+  begunAt = Date.now()
   void lookForPosition(scheme?.CurrentLabel ?? '')
 }
 
 /** Looks at the end of a test that was started at the far end, and so has not asked yet. */
 export function claimTestPosition(job: LabelledJob): void {
+  // An earlier test may have ended without a result.
+  const hasBegun = begunAt !== undefined && Math.abs(Date.now() - begunAt) < RECENT_MS
   if (!hasBegun) startTestPosition(job)
-  hasBegun = false
+  begunAt = undefined
 }
 
 /** What is known by now of where a test was made, for no result waits for its position. */

@@ -319,6 +319,18 @@ test('a result is stored with the position that is known, and never waits for it
   vi.useRealTimers()
 })
 
+test('a test without a result leaves the position to be looked for by the next one', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2041-01-01') })
+  const found = Promise.resolve({ latitude: 1, longitude: 1 })
+  const look = locate(found)
+  startTestPosition(CurrentProfile)
+  await vi.waitFor(() => expect(look).toHaveBeenCalled())
+  await found
+  vi.advanceTimersByTime(11 * 60 * 1000)
+  expect(await testAndSave()).toEqual({ Latitude: 47.37, Longitude: 8.54 })
+  vi.useRealTimers()
+})
+
 test('a phone without position stores 0 and 0', async () => {
   startTestPosition(CurrentProfile)
   await testAndSave()
