@@ -3,63 +3,8 @@ import { logInfo } from '../core/log'
 import { ToastService, ToastTime } from '../core/toastService'
 import { strings } from '../i18n/strings'
 import { TriggerManager } from '../repositories/syncState'
-import { GeneralModalComponent, type GeneralModalProps } from '../ui/GeneralModalComponent'
+import { NameDialog, type NameDialogProps } from '../ui/frames/NameDialog'
 import { copyProjectAs, findNameFault, renameProject } from './projectNames'
-
-interface NameDialogProps extends Partial<GeneralModalProps> {
-  /** The project's present name. */
-  name: string
-  /**
-   * Answers what is wrong with the name, if anything; an empty text when the user knows already. The
-   * signal comes when the dialog is closed.
-   */
-  carryOut: (name: string, closed: AbortSignal) => Promise<string | undefined>
-  /** Done or given up. */
-  onClose: () => void
-  /** Done all the same, after it was given up. */
-  onDoneLate: () => void
-}
-
-function NameDialog({ name: present, carryOut, onClose, onDoneLate, ...dialog }: NameDialogProps) {
-  const [closing] = useState(() => new AbortController())
-  useEffect(() => () => closing.abort(), [closing])
-  const [name, setName] = useState(present)
-  const [problem, setProblem] = useState('')
-  const [isBusy, setBusy] = useState(false)
-
-  const confirm = async () => {
-    setBusy(true)
-    try {
-      const found = await carryOut(name, closing.signal)
-      // By then the user may have been asked something else.
-      if (found === undefined) return closing.signal.aborted ? onDoneLate() : onClose()
-      setProblem(found)
-    } catch {
-      // The log has the reason.
-      setProblem(strings.MasterDataScreen.SOMETHINGWENTWRONG)
-    }
-    setBusy(false)
-  }
-  return (
-    <GeneralModalComponent
-      {...dialog}
-      labelName={strings.ModalComponent.ENTERPROJECTNAME}
-      placeholder={strings.ProjectList_screen.TYPEHERE}
-      value={present}
-      onChangeText={text => {
-        setName(text.trim())
-        setProblem('')
-      }}
-      errorMessage={problem}
-      isLoading={isBusy}
-      okayBtn={() => void confirm()}
-      cancelBtn={() => {
-        logInfo('False all model.')
-        onClose()
-      }}
-    />
-  )
-}
 
 type DialogProps = Pick<NameDialogProps, 'name' | 'onClose' | 'onDoneLate'>
 
@@ -87,6 +32,7 @@ export function CopyProjectDialog({ name: source, ...ends }: DialogProps) {
   return (
     <NameDialog
       {...ends}
+      labelName={strings.ModalComponent.ENTERPROJECTNAME}
       name={source}
       carryOut={copy}
       enableCheckBox
@@ -119,5 +65,12 @@ export function RenameProjectDialog({ name: oldName, ...ends }: DialogProps) {
     await renameProject(name, oldName)
     return undefined
   }
-  return <NameDialog {...ends} name={oldName} carryOut={rename} />
+  return (
+    <NameDialog
+      {...ends}
+      labelName={strings.ModalComponent.ENTERPROJECTNAME}
+      name={oldName}
+      carryOut={rename}
+    />
+  )
 }

@@ -2,25 +2,15 @@
 import { LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { logError, logInfo } from '../core/log'
-import { Name } from '../core/names'
 import type { CopyWatch } from '../repositories/copying'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
-import { isValidProjectOrJobName } from '../storage/fileNames'
+import { findFaultOfName, type NameFault } from '../storage/fileNames'
 import { followRename } from './currentJob'
 
-/** They begin the names of what was deleted. */
-const reserved = [Name.DeletePrefix, Name.LocalPDeleted].map(mark => mark.toLowerCase())
-
-type NameFault = 'invalid' | 'taken'
-
 /** Why a project cannot be called so. */
-export async function findNameFault(name: string): Promise<NameFault | undefined> {
-  const lower = name.toLowerCase()
-  const isReserved = reserved.some(mark => lower.includes(mark))
-  if (isReserved || !isValidProjectOrJobName(name)) return 'invalid'
-  return (await ProjectRepo.getAllProjectNames()).includes(name) ? 'taken' : undefined
-}
+export const findNameFault = async (name: string): Promise<NameFault | undefined> =>
+  findFaultOfName(name, await ProjectRepo.getAllProjectNames())
 
 export async function copyProjectAs(
   newName: string,

@@ -1,3 +1,5 @@
+import { Name } from '../core/names'
+
 const forbidden = /[%\\/:*?"<>|#]/
 const everyForbidden = new RegExp(forbidden, 'g')
 
@@ -23,6 +25,19 @@ const isTooLong = (name: string): boolean =>
 
 export const isValidProjectOrJobName = (name: string): boolean =>
   name.trim() !== '' && !name.trim().startsWith('.') && !forbidden.test(name) && !isTooLong(name)
+
+/** They begin the names of what was deleted. */
+const reserved = [Name.DeletePrefix, Name.LocalPDeleted].map(mark => mark.toLowerCase())
+
+export type NameFault = 'invalid' | 'taken'
+
+/** Why a project or a job cannot be called so, beside those that have their names. */
+export function findFaultOfName(name: string, others: readonly string[]): NameFault | undefined {
+  const lower = name.toLowerCase()
+  const isReserved = reserved.some(mark => lower.includes(mark))
+  if (isReserved || !isValidProjectOrJobName(name)) return 'invalid'
+  return others.includes(name) ? 'taken' : undefined
+}
 
 /** Pickers name the type of a JSON file differently, or not at all. */
 export const isValidJSONFile = (file: { type?: string | null; name?: string | null }): boolean =>
