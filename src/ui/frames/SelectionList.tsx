@@ -8,6 +8,7 @@ import { classNames } from '../classNames'
 import { HeaderComponent, type HeaderComponentProps } from '../HeaderComponent'
 import { IMAGE_CONSTANT } from '../images'
 import { Menu, MenuIcon, MenuOption, MenuOptions, MenuTrigger } from '../Menu'
+import type { NoticeProps } from '../Notice'
 import { useFocusEffect } from '../navigation'
 import { Picture } from '../Picture'
 import { PullToRefresh } from '../PullToRefresh'
@@ -22,6 +23,8 @@ import styles from './SelectionList.module.css'
 interface RowLook<Row> {
   /** The one that the user works with. */
   isCurrent?: (row: Row) => boolean
+  /** At the left of the name. */
+  icon?: (row: Row) => ReactNode
   /** At the right of the name. */
   signs?: (row: Row) => ReactNode
 }
@@ -42,6 +45,8 @@ interface SelectionListProps<Row> {
   searchText: string
   look: RowLook<Row>
   ids: Identifiers
+  /** Leads on from a list without any rows. */
+  emptyAction?: NoticeProps['action']
   onOpen: (row: Row) => void
   /** While rows are being selected, Back only ends that. */
   onBack: () => void
@@ -58,6 +63,7 @@ export function SelectionList<Row>({
   searchText,
   look,
   ids,
+  emptyAction,
   onOpen,
   onBack,
   onHome,
@@ -91,11 +97,16 @@ export function SelectionList<Row>({
               <NoRows
                 rows={isMissing ? null : list.state.read().rows}
                 onRetry={() => void list.load()}
-                none={{ icon: IMAGE_CONSTANT.Search, action: search ? clearSearch : undefined }}
+                none={{ icon: IMAGE_CONSTANT.Search, action: search ? clearSearch : emptyAction }}
               />
             </div>
           )}
-          <VirtualList rows={rows} keyOf={list.table.keyOf} subject={search}>
+          <VirtualList
+            rows={rows}
+            keyOf={list.table.keyOf}
+            subject={search}
+            isFirstSeen={look.isCurrent}
+          >
             {row => <ListRow list={list} row={row} look={look} ids={ids} onOpen={onOpen} />}
           </VirtualList>
         </PullToRefresh>
@@ -221,6 +232,7 @@ function ListRow<Row>({ list, row, look, ids, onOpen }: ListRowProps<Row>) {
           {isSelected && <Picture source={IMAGE_CONSTANT.Check} size={16} tint="currentcolor" />}
         </span>
       )}
+      {look.icon?.(row)}
       <span className={styles.name}>{list.table.nameOf(row)}</span>
       {look.signs?.(row)}
       {!isSelecting && <Picture source={IMAGE_CONSTANT.NewRightArrow} size={18} />}

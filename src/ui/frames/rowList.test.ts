@@ -63,17 +63,18 @@ test('the menu has what this user may do, and an action that takes no rows runs 
   expect(run.mock.calls).toEqual([[[]], [[]]])
 })
 
-test('an action that no row in sight allows cannot be started', () => {
+test('an action that is off, or that no row in sight allows, cannot be started', () => {
   const list = listOf(fruits)
   const offFigs = action({ takes: 'one', accepts: ({ name }) => name !== 'Fig' })
   const canStart = (text: string) => {
     list.search(text)
-    const actions = [action({}), offFigs, { ...offFigs, takesNone: true }]
+    const off = action({ isEnabled: () => false })
+    const actions = [action({}), off, offFigs, { ...offFigs, takesNone: true }]
     return actions.map(found => list.canStart(found))
   }
-  expect(canStart('')).toEqual([true, true, true])
-  expect(canStart('fig')).toEqual([true, false, true])
-  expect(canStart('plum')).toEqual([true, false, false])
+  expect(canStart('')).toEqual([true, false, true, true])
+  expect(canStart('fig')).toEqual([true, false, false, true])
+  expect(canStart('plum')).toEqual([true, false, false, false])
 })
 
 describe('selecting rows', () => {
@@ -102,15 +103,30 @@ describe('selecting rows', () => {
     expect(list.areAllSelected()).toBe(false)
   })
 
+  test('is not lost by a search, but nothing happens to those that it hides', () => {
+    const list = listOf(fruits)
+    list.start(several)
+    list.toggle(fruits[0]!)
+    list.search('apple')
+    expect(list.readiness().isReady).toBe(false)
+    list.toggleAll()
+    list.run()
+    expect(run.mock.calls).toEqual([[[fruits[1], fruits[3]]]])
+    list.resume()
+    list.search('')
+    expect(names(list.selection())).toBe('Pear 10, apple, Apple')
+  })
+
   test('gives them to the action in the order of the taps, without those that are gone', async () => {
     const list = listOf(fruits, { load: async () => fruits.slice(1) })
     list.start(several)
     for (const index of [2, 0, 1]) list.toggle(fruits[index]!)
     await list.load()
     list.run()
+    list.run()
     expect(run.mock.calls).toEqual([[[fruits[2], fruits[1]]]])
     // They stay selected while the action asks about them.
-    expect(list.state.read()).toMatchObject({ action: undefined, selected: { length: 3 } })
+    expect(names(list.selection())).toBe('Pear 2, apple')
     list.leave()
     expect(list.selection()).toEqual([])
   })

@@ -14,6 +14,8 @@ export interface RowAction<Row> {
   testID?: string
   /** Who finds it in the menu; everybody unless told. */
   isOffered?: () => boolean
+  /** Whether it can be chosen there now. */
+  isEnabled?: () => boolean
   /** How many rows it takes. The user then selects them; without it the action runs at once. */
   takes?: 'one' | 'several'
   /** Runs with no row selected, too. */
@@ -22,7 +24,10 @@ export interface RowAction<Row> {
   accepts?: (row: Row) => boolean
   /** What the user may do it to. For other rows the button is grey, and says why when pressed. */
   isAllowed?: (rows: readonly Row[]) => boolean
-  /** The rows stay selected until `leave` is called, so that a question can be asked about them. */
+  /**
+   * The rows stay selected, so that a question can be asked about them, until `leave` is called; or
+   * `resume`, when the user takes the action back to select other ones.
+   */
   run: (rows: readonly Row[]) => void
 }
 
@@ -31,7 +36,8 @@ export interface RowTable<Row> {
   keyOf: (row: Row) => string
   /** What is searched and sorted by. */
   nameOf: (row: Row) => string
-  load: () => Promise<readonly Row[]>
+  /** `isWanted` is false once a later load has begun, which knows better. */
+  load: (isWanted: () => boolean) => Promise<readonly Row[]>
   actions: readonly RowAction<Row>[]
   /** Another order ends the selection. */
   isOrderedFirst?: boolean
@@ -50,6 +56,8 @@ interface RowListState<Row> {
   action?: RowAction<Row>
   /** Keys of the selected rows, in the order in which they were selected. */
   selected: readonly string[]
+  /** The action has been given its rows. */
+  isRunning: boolean
 }
 
 /** As people sort: "Job 2" before "Job 10", and "alpha" beside "Alpha". */
@@ -74,6 +82,7 @@ export class RowList<Row> {
       search: '',
       isDescending: false,
       selected: [],
+      isRunning: false,
     })
   }
 
@@ -82,12 +91,13 @@ export class RowList<Row> {
   /** Of loads that overlap, the last one asked for counts. One that fails leaves the rows as they are. */
   async load(): Promise<void> {
     const load = ++this.loads
+    const isWanted = () => load === this.loads
     try {
-      const rows = await this.table.load()
-      if (load === this.loads) this.state.change({ rows, isMissing: false })
+      const rows = await this.table.load(isWanted)
+      if (isWanted()) this.state.change({ rows, isMissing: false })
     } catch (error) {
       logError(this.table.log.notLoaded, LogCategory.DATABASE, error)
-      if (load === this.loads) this.state.change({ isMissing: !this.state.read().rows })
+      if (isWanted()) this.state.change({ isMissing: !this.state.read().rows })
     }
   }
 
@@ -137,13 +147,14 @@ export class RowList<Row> {
   }
 
   /** Whether a row in sight can be selected for it; the user would look in vain for one otherwise. */
-  canStart({ takes, takesNone, accepts }: RowAction<Row>): boolean {
+  canStart({ isEnabled, takes, takesNone, accepts }: RowAction<Row>): boolean {
+    if (isEnabled && !isEnabled()) return false
     return !takes || this.shown().some(row => takesNone || !accepts || accepts(row))
   }
 
   /** Begins to select rows for an action, or runs it where it takes none. */
   start(action: RowAction<Row>): void {
-    if (action.takes) this.state.change({ action, selected: [] })
+    if (action.takes) this.state.change({ action, selected: [], isRunning: false })
     else action.run([])
   }
 
@@ -174,24 +185,28 @@ export class RowList<Row> {
     return keys.length > 0 && keys.every(key => selected.has(key))
   }
 
+  /** Those that the search hides stay as they are. */
   toggleAll(): void {
-    this.state.change({ selected: this.areAllSelected() ? [] : this.selectable() })
+    const keys = this.selectable()
+    const seen = new Set(keys)
+    const hidden = this.state.read().selected.filter(key => !seen.has(key))
+    this.state.change({ selected: this.areAllSelected() ? hidden : [...hidden, ...keys] })
   }
 
-  /** The selected rows that are still there. */
+  /** The selected rows that are in sight: nothing happens to one that the user does not see. */
   selection(): readonly Row[] {
-    const { rows = [], selected } = this.state.read()
+    const { selected } = this.state.read()
     if (selected.length === 0) return []
-    const byKey = new Map(rows.map(row => [this.table.keyOf(row), row]))
+    const byKey = new Map(this.shown().map(row => [this.table.keyOf(row), row]))
     return selected.flatMap(key => byKey.get(key) ?? [])
   }
 
   /** Whether there is something to run, and whether this user may. */
   readiness(): { isReady: boolean; isAllowed: boolean } {
-    const { action } = this.state.read()
+    const { action, isRunning } = this.state.read()
     const rows = this.selection()
     return {
-      isReady: Boolean(action && (rows.length > 0 || action.takesNone)),
+      isReady: Boolean(action && !isRunning && (rows.length > 0 || action.takesNone)),
       isAllowed: action?.isAllowed?.(rows) ?? true,
     }
   }
@@ -205,12 +220,16 @@ export class RowList<Row> {
       ToastService.show(strings.Toast.UNAUTHORIZEDMESSAGE, 'error', ToastTime.LONG)
       return
     }
-    this.state.change({ action: undefined })
+    this.state.change({ isRunning: true })
     action.run(this.selection())
+  }
+
+  resume(): void {
+    this.state.change({ isRunning: false })
   }
 
   /** Nothing is selected any more, nor going to be. */
   leave(): void {
-    this.state.change({ action: undefined, selected: [] })
+    this.state.change({ action: undefined, selected: [], isRunning: false })
   }
 }
