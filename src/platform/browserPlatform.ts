@@ -3,6 +3,7 @@ import { createWebCentral } from './bleWeb'
 import { createCredentials } from './credentials'
 import { createWorkerDatabase } from './database'
 import { describeBrowser } from './deviceInfo'
+import { createFilePicker } from './filePicker'
 import { createBrowserFiles } from './filesBrowser'
 import { createBrowserKeepAwake } from './keepAwake'
 import { createBrowserKeyValue } from './keyValueStore'
@@ -25,6 +26,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
   const links = createLinks()
   return {
     files,
+    filePicker: createFilePicker(),
     keyValue,
     credentials: createCredentials(keyValue),
     database: createWorkerDatabase(storage.to('database'), assets),

@@ -3,6 +3,7 @@ import { createCapacitorCentral } from './bleCapacitor'
 import { createCredentials } from './credentials'
 import { createWorkerDatabase } from './database'
 import { describePhone } from './deviceInfo'
+import { createFilePicker } from './filePicker'
 import { createCapacitorFiles } from './filesCapacitor'
 import { createBrowserKeepAwake } from './keepAwake'
 import { createCapacitorKeyValue } from './keyValueStore'
@@ -25,6 +26,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
   const ble = createCapacitorCentral()
   return {
     files: createCapacitorFiles(),
+    filePicker: createFilePicker(),
     keyValue,
     credentials: createCredentials(keyValue),
     database: createWorkerDatabase(createStorage().to('database'), assets),

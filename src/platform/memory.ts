@@ -4,6 +4,7 @@ import { namesIn } from './assetTree'
 import { createScriptedCentral } from './bleScripted'
 import { createMemoryDatabase } from './databaseMemory'
 import type { DeviceInfo } from './deviceInfo'
+import type { FilePicker } from './filePicker'
 import { createMemoryFiles } from './filesMemory'
 import type { KeyValueStore } from './keyValueStore'
 import type { Lifecycle } from './lifecycle'
@@ -129,6 +130,15 @@ class MemoryShare implements Share {
   }
 }
 
+class MemoryFilePicker implements FilePicker {
+  /** What the user chooses next. */
+  file: File | undefined
+
+  async pick(): Promise<File | undefined> {
+    return this.file
+  }
+}
+
 class MemoryLinks implements Links {
   readonly opened: string[] = []
 
@@ -198,6 +208,7 @@ class MemoryKeepAwake {
 function memoryCapabilities(assets: Assets) {
   return {
     files: createMemoryFiles(),
+    filePicker: new MemoryFilePicker(),
     keyValue: new MemoryKeyValueStore(),
     credentials: new MemoryKeyValueStore(),
     database: createMemoryDatabase(assets),

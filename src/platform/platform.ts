@@ -3,6 +3,7 @@ import type { BleCentral } from './bleCentral'
 import type { Database } from './database'
 import type { DeviceInfo } from './deviceInfo'
 import type { FiberInspection } from './fiberInspection'
+import type { FilePicker } from './filePicker'
 import type { Files } from './files'
 import type { KeepAwake } from './keepAwake'
 import type { KeyValueStore } from './keyValueStore'
@@ -18,6 +19,7 @@ import type { Sound } from './sound'
 /** Everything the app asks of the browser or the phone, one capability a field. */
 export interface Platform {
   files: Files
+  filePicker: FilePicker
   keyValue: KeyValueStore
   /** Credentials only: what it holds is enciphered at rest. */
   credentials: KeyValueStore
