@@ -17,6 +17,7 @@ const sizes = [
 /** What a screen has to be told. */
 const parameters: { [Name in RouteName]?: Routes[Name] } = {
   SelectCablesType: { item: 'Generic MMF' },
+  ConnectorsList: { item: 'Generic' },
 }
 
 /** Leads on at once. What it shows is also seen on the screen that asks for permissions. */

@@ -13,6 +13,8 @@ export const screens: RouteTable = {
   TestScreen: { load: () => import('../testing/liveTest/LiveTestScreen') },
   Limits: { load: () => import('../jobs/LimitsScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
-  Cables: { load: () => import('../jobs/CablesScreen') },
-  SelectCablesType: { load: () => import('../jobs/SelectCablesTypeScreen') },
+  Cables: { load: () => import('../jobs/choices/CablesScreen') },
+  SelectCablesType: { load: () => import('../jobs/choices/SelectCablesTypeScreen') },
+  Connectors: { load: () => import('../jobs/choices/ConnectorsScreen') },
+  ConnectorsList: { load: () => import('../jobs/choices/ConnectorsListScreen') },
 }

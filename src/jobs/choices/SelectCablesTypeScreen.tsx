@@ -1,17 +1,17 @@
 import { useState } from 'react'
-import { CurrentProfile } from '../core/currentProfile'
-import { isCopperJob } from '../core/kinds'
-import { useCurrent } from '../core/readers'
-import type { CabelModel } from '../core/records'
-import { strings } from '../i18n/strings'
-import { ChooseScreen } from '../ui/frames/ChooseScreen'
-import { useNavigation, useRoute } from '../ui/navigation'
-import { PopupModalComponent } from '../ui/PopupModalComponent'
+import { CurrentProfile } from '../../core/currentProfile'
+import { isCopperJob } from '../../core/kinds'
+import { useCurrent } from '../../core/readers'
+import type { CabelModel } from '../../core/records'
+import { strings } from '../../i18n/strings'
+import { ChooseScreen } from '../../ui/frames/ChooseScreen'
+import { useNavigation, useRoute } from '../../ui/navigation'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { canChooseLimit, chooseLimitFor, showJob } from '../leadOn'
 import { findCables, isSameCable, needsOtherLimit } from './cables'
 import { saveChoice } from './choices'
-import { canChooseLimit, chooseLimitFor, showJob } from './leadOn'
 
-declare module '../ui/navigation' {
+declare module '../../ui/navigation' {
   interface Routes {
     /** The maker whose cables are shown. */
     SelectCablesType: { item: string }

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ProfileLimit_Type, ProfileType } from '../core/constants'
-import { setCurrentProfile } from '../core/currentProfile'
-import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
-import { copyTemplateJob } from '../projects/templateJobs'
-import { CablesRepo } from '../repositories/cablesRepo'
+import { ProfileLimit_Type, ProfileType } from '../../core/constants'
+import { setCurrentProfile } from '../../core/currentProfile'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { copyTemplateJob } from '../../projects/templateJobs'
+import { CablesRepo } from '../../repositories/cablesRepo'
 import { findCableMakers, findCables, isSameCable, needsOtherLimit } from './cables'
 
 const { MMF, SMF, ATF, LPCU, MPOF } = ProfileType

@@ -1,11 +1,11 @@
-import { CurrentProfile } from '../core/currentProfile'
-import { useCurrent } from '../core/readers'
-import { strings } from '../i18n/strings'
-import { ChooseScreen } from '../ui/frames/ChooseScreen'
-import { useNavigation } from '../ui/navigation'
+import { CurrentProfile } from '../../core/currentProfile'
+import { useCurrent } from '../../core/readers'
+import { strings } from '../../i18n/strings'
+import { ChooseScreen } from '../../ui/frames/ChooseScreen'
+import { useNavigation } from '../../ui/navigation'
 import { findCableMakers } from './cables'
 
-declare module '../ui/navigation' {
+declare module '../../ui/navigation' {
   interface Routes {
     Cables: undefined
   }

@@ -1,9 +1,9 @@
 // Which cables a job can take.
-import { ProfileLimit_Type, ProfileType } from '../core/constants'
-import { CurrentProfile } from '../core/currentProfile'
-import { isCopperJob } from '../core/kinds'
-import type { CabelModel, ProjectProfileModel } from '../core/records'
-import { CablesRepo } from '../repositories/cablesRepo'
+import { ProfileLimit_Type, ProfileType } from '../../core/constants'
+import { CurrentProfile } from '../../core/currentProfile'
+import { isCopperJob } from '../../core/kinds'
+import type { CabelModel, ProjectProfileModel } from '../../core/records'
+import { CablesRepo } from '../../repositories/cablesRepo'
 import { findForJob, sortMakers } from './choices'
 
 const reload = (family: ProfileType) =>

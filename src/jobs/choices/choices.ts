@@ -1,10 +1,10 @@
 // What the master data offers to the current job, and how a choice gets into it.
-import { LogCategory, type ProfileType } from '../core/constants'
-import { CurrentProfile } from '../core/currentProfile'
-import { resolveProfileType } from '../core/kinds'
-import { logError, logInfo } from '../core/log'
-import type { ProjectProfileModel } from '../core/records'
-import { saveCurrentJob } from '../projects/currentJob'
+import { LogCategory, type ProfileType } from '../../core/constants'
+import { CurrentProfile } from '../../core/currentProfile'
+import { resolveProfileType } from '../../core/kinds'
+import { logError, logInfo } from '../../core/log'
+import type { ProjectProfileModel } from '../../core/records'
+import { saveCurrentJob } from '../../projects/currentJob'
 
 interface Lookup<Row> {
   find: (family: ProfileType) => Promise<readonly Row[]>
