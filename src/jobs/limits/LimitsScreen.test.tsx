@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
-import { ProfileLimit_Type, ProfileType } from '../core/constants'
-import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { copyTemplateJob } from '../projects/templateJobs'
-import { getActiveRouteName, navigationRef } from '../ui/navigation'
-import { StackView } from '../ui/StackView'
-import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
+import { ProfileLimit_Type, ProfileType } from '../../core/constants'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { copyTemplateJob } from '../../projects/templateJobs'
+import { getActiveRouteName, navigationRef } from '../../ui/navigation'
+import { StackView } from '../../ui/StackView'
+import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
 import LimitsScreen from './LimitsScreen'
 
 setUpPhone()

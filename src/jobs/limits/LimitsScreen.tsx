@@ -1,11 +1,12 @@
-import { useLiveValue } from '../core/liveValue'
-import { strings } from '../i18n/strings'
-import { EditScreen } from '../ui/frames/EditScreen'
-import { Notice } from '../ui/Notice'
-import { useNavigation } from '../ui/navigation'
-import { Section } from '../ui/Section'
+import { useLiveValue } from '../../core/liveValue'
+import { strings } from '../../i18n/strings'
+import { EditScreen } from '../../ui/frames/EditScreen'
+import { Notice } from '../../ui/Notice'
+import { useNavigation } from '../../ui/navigation'
+import { Section } from '../../ui/Section'
+import { navigateToProfileDetails } from '../leadOn'
+import { useJobCopy } from '../useJobCopy'
 import { LimitName, LimitRows } from './LimitRows'
-import { navigateToProfileDetails } from './leadOn'
 import {
   getLimitDisplayName,
   getLimitGroups,
@@ -14,9 +15,8 @@ import {
   type LimitEdit,
   openLimit,
 } from './limitEdit'
-import { useJobCopy } from './useJobCopy'
 
-declare module '../ui/navigation' {
+declare module '../../ui/navigation' {
   interface Routes {
     Limits: undefined
   }

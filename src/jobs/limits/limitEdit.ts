@@ -1,11 +1,11 @@
 // What the user can change of a job's limit.
-import { ProfileLimit_Type } from '../core/constants'
-import { readNumber } from '../core/numbers'
-import type { DecimalValue, LimitModel, ProjectProfileModel } from '../core/records'
-import { strings } from '../i18n/strings'
-import { formatString, getEditedLimitDisplayName, getUnmarkedLimitName } from '../i18n/texts'
-import { saveCurrentJob } from '../projects/currentJob'
-import { Draft, type Fault } from '../ui/frames/draft'
+import { ProfileLimit_Type } from '../../core/constants'
+import { readNumber } from '../../core/numbers'
+import type { DecimalValue, LimitModel, ProjectProfileModel } from '../../core/records'
+import { strings } from '../../i18n/strings'
+import { formatString, getEditedLimitDisplayName, getUnmarkedLimitName } from '../../i18n/texts'
+import { saveCurrentJob } from '../../projects/currentJob'
+import { Draft, type Fault } from '../../ui/frames/draft'
 
 /** As they stand on the screen: what belongs together, together. */
 const groups = [
