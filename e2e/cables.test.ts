@@ -40,7 +40,7 @@ async function openCables(): Promise<Cables> {
   )
   await app.restart()
   await app.byTestId('JobCard').waitFor()
-  await openRoutes(app, { name: 'NewHomeScreen' }, { name: 'Cables' })
+  await openRoutes(app, { name: 'ProfileDetailsScreen' }, { name: 'Cables' })
   return new Cables(app)
 }
 
@@ -54,7 +54,7 @@ test('a job gets the cable that is chosen, unless its limit is for others', asyn
 
   await app.page.getByRole('button', { name: 'Back' }).click()
   await cables.choose('House brand', 'Blue trunk')
-  await app.byTestId('JobCard').waitFor()
+  await app.byTestId('JobCable').getByText('Blue trunk').waitFor()
   expect(await cables.readStored()).toMatchObject({ Name: 'Blue trunk', CableId: '0' })
 })
 

@@ -3,7 +3,7 @@ import type { App } from './app'
 import { openHome } from './screens'
 import { multimode, openRoutes, openTestHub, readJob } from './testScreens'
 
-/** The editor of the limits of the current job, over the screen on which the app was. */
+/** The editor of the limits of the current job, as its details open it. */
 class Limits {
   readonly name
   readonly alert
@@ -12,8 +12,8 @@ class Limits {
     this.alert = app.byTestId('PopupModal')
   }
 
-  static async open(app: App, before: string): Promise<Limits> {
-    await openRoutes(app, { name: before }, { name: 'Limits' })
+  static async open(app: App): Promise<Limits> {
+    await openRoutes(app, { name: 'ProfileDetailsScreen' }, { name: 'Limits' })
     return new Limits(app)
   }
 
@@ -35,19 +35,20 @@ test('a link passes, and fails once its job has a lower limit', async () => {
   await passed.save()
   await passed.saved.waitFor()
 
-  const limits = await Limits.open(app, 'Home_AutoTest')
+  const limits = await Limits.open(app)
   await limits.name.getByText('TIA-568.3-E MultiMode REF Grade', { exact: true }).waitFor()
   expect(await limits.field('1300 nm').inputValue()).toBe('1,5')
   await limits.field('1300 nm').fill('0,25')
   await limits.field('No. of End Connector').fill('0')
   await limits.name.getByText('#TIA-568.3-E MultiMode REF Grade#').waitFor()
   await limits.leave()
-  await hub.nextLabel.waitFor()
+  await app.byTestId('JobLimit').getByText('#TIA-568.3-E MultiMode REF Grade#').waitFor()
   expect(await readJob(app, multimode.job)).toMatchObject({
     Limit: { Name: '#TIA-568.3-E MultiMode REF Grade#', ShortLoss: 3, LongLoss: 0.25 },
     JobLimit: { NoOfEndConnector: 0, Type: 'Certification' },
   })
 
+  await openRoutes(app, { name: 'Home_AutoTest' })
   const failed = await hub.startAutoTest()
   await failed.verdict.getByText('Fail').waitFor()
   await failed.save()
@@ -60,10 +61,10 @@ test('a link passes, and fails once its job has a lower limit', async () => {
 })
 
 test('a limit that cannot be saved is not taken for the one of the job', async () => {
-  const { app, job } = await openHome()
+  const { app } = await openHome()
   const before = await readJob(app, multimode.job)
   await app.refuseSaves()
-  const limits = await Limits.open(app, 'NewHomeScreen')
+  const limits = await Limits.open(app)
   await limits.field('Splice Loss').fill('0.')
   await limits.leave()
   await app.byTestId('errOkBtn').click()
@@ -76,8 +77,8 @@ test('a limit that cannot be saved is not taken for the one of the job', async (
 
   await limits.leave()
   await limits.alert.getByText('Exit').click()
-  await job.waitFor()
+  await app.byTestId('JobDetails').waitFor()
   expect(await readJob(app, multimode.job)).toEqual(before)
-  await Limits.open(app, 'NewHomeScreen')
+  await Limits.open(app)
   expect(await limits.field('Splice Loss').inputValue()).toBe('0.3')
 })

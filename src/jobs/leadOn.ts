@@ -1,29 +1,13 @@
-// Where choices and editors lead. These screens are still to come; until then they end where they began.
-import { CurrentProfile } from '../core/currentProfile'
+// Where choices and editors lead.
 import type { CabelModel } from '../core/records'
-import { getEditedLimitDisplayName } from '../i18n/texts'
-import { CommonActions, hasRoute, type Navigation, StackActions } from '../ui/navigation'
+import { CommonActions, hasRoute, type Navigation } from '../ui/navigation'
 
-/** Shows the job with what was chosen in so many steps, unless the user has gone elsewhere. */
-export function showJob(navigation: Navigation, steps: number): void {
-  if (!navigation.isFocused()) return
-  const isThere = hasRoute('ProfileDetailsScreen')
-  navigation.dispatch(isThere ? StackActions.push('ProfileDetailsScreen') : StackActions.pop(steps))
-}
-
-/** Goes back to the job from an editor that it has opened. */
-function returnToJob(navigation: Navigation, params?: object): void {
-  const isThere = hasRoute('ProfileDetailsScreen')
-  navigation.dispatch(
-    isThere ? CommonActions.navigate('ProfileDetailsScreen', params) : StackActions.pop(),
-  )
-}
-
-/** The job's details show at once what its limit is now. */
-export function navigateToProfileDetails(navigation: Navigation): void {
-  const { Limit, ProfileLimit } = CurrentProfile
-  const limitDisplayName = getEditedLimitDisplayName(Limit, ProfileLimit)
-  returnToJob(navigation, { limitDisplayName, limitUpdatedAt: Date.now() })
+/**
+ * Goes back to the job's details from whatever they have opened, over any number of steps. They show
+ * the job as it is then. Nobody is called away from where they have gone meanwhile.
+ */
+export function returnToJob(navigation: Navigation): void {
+  if (navigation.isFocused()) navigation.popTo('ProfileDetailsScreen')
 }
 
 export const canChooseLimit = (): boolean => hasRoute('Certification')

@@ -95,13 +95,13 @@ describe('saving the current job', () => {
     job.ProfileName = path.ProfileName
     job.Project.Name = path.ProjectName
     setCurrentProfile(job)
-    await saveCurrentJob({})
+    await saveCurrentJob({}, { isQueued: false })
   })
 
-  test('changes it in memory and on disk, and tells the cloud when asked to', async () => {
-    await saveCurrentJob({ Operator: 'Ann' })
+  test('changes it in memory and on disk, and tells the cloud unless asked not to', async () => {
+    await saveCurrentJob({ Operator: 'Ann' }, { isQueued: false })
     expect(await platform.files.exists('Marvex/QueueLogs')).toBe(false)
-    await saveCurrentJob({ Operator: 'Bob' }, { isQueued: true })
+    await saveCurrentJob({ Operator: 'Bob' })
     expect(await platform.files.list('Marvex/QueueLogs')).toHaveLength(1)
     expect(CurrentProfile.Operator).toBe('Bob')
     const { Id, Operator, jobModificationTime } = await readStored()

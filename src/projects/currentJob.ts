@@ -125,7 +125,7 @@ export async function changeCurrentlyActiveProjectAndProfile(
 interface SaveOptions {
   /** The app goes on with the old job until the new one is on disk. */
   isWrittenFirst?: boolean
-  /** Has the cloud follow at once, not only when the user leaves the job's details. */
+  /** Has the cloud follow, in the step that writes the job: no change waits for the user to leave. */
   isQueued?: boolean
 }
 
@@ -135,7 +135,7 @@ interface SaveOptions {
  */
 export async function saveCurrentJob(
   changes: Partial<ProjectProfileModel>,
-  { isWrittenFirst = false, isQueued = false }: SaveOptions = {},
+  { isWrittenFirst = false, isQueued = true }: SaveOptions = {},
 ): Promise<void> {
   await changeJob(CurrentProfile, job => ({ ...job, ...changes }), {
     isWrittenFirst,

@@ -11,6 +11,7 @@ export const screens: RouteTable = {
   Home_AutoTest: { load: () => import('../testing/hub/TestHubScreen') },
   SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },
   TestScreen: { load: () => import('../testing/liveTest/LiveTestScreen') },
+  ProfileDetailsScreen: { load: () => import('../jobs/details/ProfileDetailsScreen') },
   Limits: { load: () => import('../jobs/limits/LimitsScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
   Cables: { load: () => import('../jobs/choices/CablesScreen') },

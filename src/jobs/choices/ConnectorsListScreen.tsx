@@ -4,7 +4,7 @@ import type { ConnectorModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { ChooseScreen } from '../../ui/frames/ChooseScreen'
 import { useNavigation, useRoute } from '../../ui/navigation'
-import { showJob } from '../leadOn'
+import { returnToJob } from '../leadOn'
 import { saveChoice } from './choices'
 import { findConnectors } from './connectors'
 
@@ -29,7 +29,7 @@ export default function ConnectorsListScreen() {
         notSaved: 'Your Connectors value is not changed',
       },
     )
-    showJob(navigation, 2)
+    returnToJob(navigation)
   }
   const texts = strings.ConnectorList
   return (

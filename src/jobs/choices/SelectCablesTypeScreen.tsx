@@ -7,7 +7,7 @@ import { strings } from '../../i18n/strings'
 import { ChooseScreen } from '../../ui/frames/ChooseScreen'
 import { useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
-import { canChooseLimit, chooseLimitFor, showJob } from '../leadOn'
+import { canChooseLimit, chooseLimitFor, returnToJob } from '../leadOn'
 import { findCables, isSameCable, needsOtherLimit } from './cables'
 import { saveChoice } from './choices'
 
@@ -34,7 +34,7 @@ export default function SelectCablesTypeScreen() {
         notSaved: 'Your Cable value is not changed',
       },
     )
-    showJob(navigation, 2)
+    returnToJob(navigation)
   }
   const updateProfileCable = (chosen: CabelModel) => {
     const cable = { ...chosen, CableId: '0' }

@@ -16,10 +16,10 @@ const fiberJob = CurrentProfile
 async function open(job = fiberJob): Promise<void> {
   setCurrentProfile(job)
   const routes = {
-    NewHomeScreen: { load: async () => ({ default: () => null }) },
+    ProfileDetailsScreen: { load: async () => ({ default: () => null }) },
     Limits: { load: async () => ({ default: LimitsScreen }) },
   }
-  show(<StackView routes={routes} initialRouteName="NewHomeScreen" />)
+  show(<StackView routes={routes} initialRouteName="ProfileDetailsScreen" />)
   act(() => navigationRef.navigate('Limits'))
   await wait(10)
   fireEvent.change(screen.getByTestId('ShortLoss'), { target: { value: '1' } })
@@ -28,7 +28,7 @@ async function open(job = fiberJob): Promise<void> {
 async function leave(): Promise<void> {
   press('BackBtnClick')
   await wait(10)
-  expect(getActiveRouteName()).toBe('NewHomeScreen')
+  expect(getActiveRouteName()).toBe('ProfileDetailsScreen')
   expect(await phone.files.exists('Marvex/Projects')).toBe(false)
 }
 

@@ -4,7 +4,7 @@ import { EditScreen } from '../../ui/frames/EditScreen'
 import { Notice } from '../../ui/Notice'
 import { useNavigation } from '../../ui/navigation'
 import { Section } from '../../ui/Section'
-import { navigateToProfileDetails } from '../leadOn'
+import { returnToJob } from '../leadOn'
 import { useJobCopy } from '../useJobCopy'
 import { LimitName, LimitRows } from './LimitRows'
 import {
@@ -40,7 +40,7 @@ export default function LimitsScreen() {
       draft={draft}
       back={{
         log: 'Moved from limit screen to profile details screen',
-        open: () => navigateToProfileDetails(navigation),
+        open: () => returnToJob(navigation),
       }}
       home={{ log: 'Moved from limit screen to home screen' }}
       failureText={texts.SAVEFAILED_MSG}
