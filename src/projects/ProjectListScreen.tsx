@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ComponentType, useState } from 'react'
 import { CurrentProfile } from '../core/currentProfile'
 import { logInfo } from '../core/log'
 import { useCurrent } from '../core/readers'
@@ -10,8 +10,9 @@ import { CommonActions, hasRoute, useNavigation } from '../ui/navigation'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { StatusIcons } from '../ui/StatusIcons'
 import { chooseProject } from './chooseProject'
-import { CopyProjectDialog, RenameProjectDialog } from './ProjectNameDialogs'
-import { createProjectList, type ProjectQuestion } from './projectList'
+import { LockProjectsDialog } from './LockProjectsDialog'
+import { AddProjectDialog, CopyProjectDialog, RenameProjectDialog } from './ProjectNameDialogs'
+import { createProjectList, type ProjectDialogProps, type ProjectQuestion } from './projectList'
 
 declare module '../ui/navigation' {
   interface Routes {
@@ -31,7 +32,12 @@ const signs = ({ IsLocal, IsLock }: ProjectListEntry) => (
   <StatusIcons isLocal={Boolean(IsLocal)} isLocked={IsLock || undefined} />
 )
 
-const dialogs = { copy: CopyProjectDialog, rename: RenameProjectDialog }
+const dialogs: Record<ProjectQuestion['action'], ComponentType<ProjectDialogProps>> = {
+  add: AddProjectDialog,
+  copy: CopyProjectDialog,
+  rename: RenameProjectDialog,
+  lock: LockProjectsDialog,
+}
 
 /** All projects of the phone. */
 export default function ProjectListScreen() {
@@ -53,11 +59,10 @@ export default function ProjectListScreen() {
     // What lies beneath stays: a series of tests may be under way there.
     navigation.navigate('NewHomeScreen')
   }
-  const open = (project: ProjectListEntry) => {
+  const open = (Name: string) => {
     const jobs = 'ProfileListScreen'
-    const { Name } = project
     // Its own project is open already, with the job that is in use.
-    if (!hasRoute(jobs)) return void goHome(Name === currentProject ? [] : [project])
+    if (!hasRoute(jobs)) return void goHome(Name === currentProject ? [] : [{ Name }])
     store.dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: Name })
     logInfo('Navigate Job list screen.')
     navigation.dispatch(CommonActions.navigate(jobs, { item: Name, itemName: Name }))
@@ -69,7 +74,7 @@ export default function ProjectListScreen() {
       searchText={strings.ProjectList_screen.SearchPlaceHolder}
       look={{ isCurrent: ({ Name }) => Name === currentProject, signs }}
       ids={ids}
-      onOpen={open}
+      onOpen={({ Name }) => open(Name)}
       onBack={() => {
         logInfo('Press back button and goBack.')
         void goHome(list.selection())
@@ -81,13 +86,18 @@ export default function ProjectListScreen() {
     >
       {Dialog && (
         <Dialog
-          name={question.project.Name}
+          projects={question.projects}
           onClose={() => {
             ask(undefined)
             list.leave()
             void list.load()
           }}
+          onResume={() => {
+            ask(undefined)
+            list.resume()
+          }}
           onDoneLate={() => void list.load()}
+          onOpen={open}
         />
       )}
       {hasFailed && (

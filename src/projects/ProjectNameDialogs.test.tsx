@@ -9,11 +9,8 @@ setUpPhone()
 
 test('a rename that ends after its dialog was closed does not close the next one', async () => {
   await ProjectRepo.createProject({ Name: 'Tower' })
-  const onClose = vi.fn()
-  const onDoneLate = vi.fn()
-  const redraw = show(
-    <RenameProjectDialog name="Tower" onClose={onClose} onDoneLate={onDoneLate} />,
-  )
+  const ends = { onClose: vi.fn(), onDoneLate: vi.fn(), onResume: vi.fn(), onOpen: vi.fn() }
+  const redraw = show(<RenameProjectDialog projects={[{ Name: 'Tower' }]} {...ends} />)
   await wait(100)
   const field = document.querySelector('input')!
   fireEvent.change(field, { target: { value: 'Harbour' } })
@@ -31,5 +28,6 @@ test('a rename that ends after its dialog was closed does not close the next one
   goOn()
   await wait(100)
   expect(await ProjectRepo.getAllProjectNames()).toEqual(['Harbour'])
-  expect([onClose.mock.calls.length, onDoneLate.mock.calls.length]).toEqual([0, 1])
+  expect(ends.onClose).not.toHaveBeenCalled()
+  expect(ends.onDoneLate).toHaveBeenCalledTimes(1)
 })

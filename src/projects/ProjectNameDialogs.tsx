@@ -3,12 +3,48 @@ import { logInfo } from '../core/log'
 import { ToastService, ToastTime } from '../core/toastService'
 import { strings } from '../i18n/strings'
 import { TriggerManager } from '../repositories/syncState'
-import { NameDialog, type NameDialogProps } from '../ui/frames/NameDialog'
-import { copyProjectAs, findNameFault, renameProject } from './projectNames'
+import { NameDialog } from '../ui/frames/NameDialog'
+import { assignUsers, canAssignUsers, type ProjectDialogProps } from './projectList'
+import { addProject, copyProjectAs, findNameFault, renameProject } from './projectNames'
 
-type DialogProps = Pick<NameDialogProps, 'name' | 'onClose' | 'onDoneLate'>
+/** Why a project cannot be called so, as it stands at the field. */
+async function describeNameFault(name: string, log: string): Promise<string | undefined> {
+  const fault = await findNameFault(name)
+  const { UNIQUENAME, VALIDATION } = strings.ProjectList_screen
+  if (fault !== 'invalid') return fault && UNIQUENAME
+  logInfo(log)
+  return VALIDATION
+}
 
-export function CopyProjectDialog({ name: source, ...ends }: DialogProps) {
+export function AddProjectDialog({ onClose, onDoneLate, onOpen }: ProjectDialogProps) {
+  const [isAssigning, setAssigning] = useState(canAssignUsers)
+  const add = async (name: string, closed: AbortSignal) => {
+    const log = `Create the project and not alow empty input${name}`
+    const fault = await describeNameFault(name, log)
+    if (fault) return fault
+    await addProject(name)
+    if (!closed.aborted) (isAssigning ? assignUsers : onOpen)(name)
+    return undefined
+  }
+  return (
+    <NameDialog
+      onClose={onClose}
+      onDoneLate={onDoneLate}
+      title={strings.ProjectList_screen.ADDNEW}
+      labelName={strings.ModalComponent.ENTERPROJECTNAME}
+      placeholder={strings.ModalComponent.TYPEHERE}
+      name=""
+      carryOut={add}
+      enableCheckBox={canAssignUsers()}
+      checkBoxLabel={strings.GeneralModalComponent.ASSIGNPROJECTUSER}
+      checkBoxState={isAssigning}
+      onCheckBoxChange={setAssigning}
+    />
+  )
+}
+
+export function CopyProjectDialog({ projects, onClose, onDoneLate }: ProjectDialogProps) {
+  const source = projects[0]!.Name
   const [hasResults, setHasResults] = useState(true)
   const [progress, setProgress] = useState('')
 
@@ -31,7 +67,8 @@ export function CopyProjectDialog({ name: source, ...ends }: DialogProps) {
   }
   return (
     <NameDialog
-      {...ends}
+      onClose={onClose}
+      onDoneLate={onDoneLate}
       labelName={strings.ModalComponent.ENTERPROJECTNAME}
       name={source}
       carryOut={copy}
@@ -44,7 +81,8 @@ export function CopyProjectDialog({ name: source, ...ends }: DialogProps) {
   )
 }
 
-export function RenameProjectDialog({ name: oldName, ...ends }: DialogProps) {
+export function RenameProjectDialog({ projects, onClose, onDoneLate }: ProjectDialogProps) {
+  const oldName = projects[0]!.Name
   // No download may bring the old name back while it is being changed.
   useEffect(() => {
     const { downloadProjects } = TriggerManager
@@ -55,19 +93,15 @@ export function RenameProjectDialog({ name: oldName, ...ends }: DialogProps) {
   }, [])
 
   const rename = async (name: string) => {
-    const fault = await findNameFault(name)
-    const { UNIQUENAME, VALIDATION } = strings.ProjectList_screen
-    if (fault === 'taken') return UNIQUENAME
-    if (fault) {
-      logInfo('Input value is not empty regarding update project name.')
-      return VALIDATION
-    }
-    await renameProject(name, oldName)
-    return undefined
+    const log = 'Input value is not empty regarding update project name.'
+    const fault = await describeNameFault(name, log)
+    if (!fault) await renameProject(name, oldName)
+    return fault
   }
   return (
     <NameDialog
-      {...ends}
+      onClose={onClose}
+      onDoneLate={onDoneLate}
       labelName={strings.ModalComponent.ENTERPROJECTNAME}
       name={oldName}
       carryOut={rename}

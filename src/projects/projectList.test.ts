@@ -75,13 +75,13 @@ test('the project that every phone has can be opened, not copied or renamed', as
   const ask = vi.fn()
   const list = createProjectList(ask)
   await list.load()
-  for (const action of list.offered()) {
+  for (const action of list.offered().filter(({ takes }) => takes)) {
     list.start(action)
     for (const project of list.shown()) list.toggle(project)
     list.run()
   }
-  const project = expect.objectContaining({ Name: 'Tower' })
-  expect(ask.mock.calls).toEqual([[{ action: 'copy', project }], [{ action: 'rename', project }]])
+  const projects = [expect.objectContaining({ Name: 'Tower' })]
+  expect(ask.mock.calls).toEqual([[{ action: 'copy', projects }], [{ action: 'rename', projects }]])
 })
 
 describe('renaming a project', () => {

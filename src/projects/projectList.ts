@@ -10,11 +10,25 @@ import { strings } from '../i18n/strings'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { RowList } from '../ui/frames/rowList'
 import { IMAGE_CONSTANT } from '../ui/images'
+import { CommonActions, hasRoute, navigationRef } from '../ui/navigation'
 
 /** What is asked before an action is carried out. */
 export interface ProjectQuestion {
-  action: 'copy' | 'rename'
-  project: ProjectListEntry
+  action: 'add' | 'copy' | 'rename' | 'lock'
+  /** Those that were selected. */
+  projects: readonly ProjectListEntry[]
+}
+
+/** What a dialog hears of its question, and what the list hears of the answer. */
+export interface ProjectDialogProps extends Pick<ProjectQuestion, 'projects'> {
+  /** Done or given up: nothing is selected any more. */
+  onClose: () => void
+  /** Taken back: the user goes on selecting. */
+  onResume: () => void
+  /** Done all the same, after it was closed. */
+  onDoneLate: () => void
+  /** Opens a project that has just been made. */
+  onOpen: (name: string) => void
 }
 
 const isOwn = ({ Name: name }: ProjectListEntry): boolean => name !== Name.DefaultProjectName
@@ -30,6 +44,15 @@ export function canRename(project: ProjectListEntry): boolean {
   return !isCloudUser() || !limitedRoles.includes(project.roleInProject) || hasCreated(project)
 }
 
+const MEMBERS = 'ProjectManagementScreen'
+
+/** Who works on a project is settled by managers. */
+export const canAssignUsers = (): boolean => isManager() && hasRoute(MEMBERS)
+
+export function assignUsers(projectname: string): void {
+  navigationRef.dispatch(CommonActions.navigate(MEMBERS, { projectname }))
+}
+
 async function loadProjects(): Promise<ProjectListEntry[]> {
   const projects = (await ProjectRepo.getAll()).filter(({ Name: name }) => name?.trim())
   logInfo('Get all project name.', LogCategory.DATABASE)
@@ -43,10 +66,9 @@ export function createProjectList(
   ask: (question: ProjectQuestion) => void,
 ): RowList<ProjectListEntry> {
   const askAbout =
-    (action: ProjectQuestion['action'], log: string) =>
-    ([project]: readonly ProjectListEntry[]) => {
+    (action: ProjectQuestion['action'], log: string) => (projects: readonly ProjectListEntry[]) => {
       logInfo(log)
-      if (project) ask({ action, project })
+      ask({ action, projects })
     }
   const known = store.getState().projectInfo.allProjectProfileData
   return new RowList<ProjectListEntry>(
@@ -56,6 +78,12 @@ export function createProjectList(
       load: loadProjects,
       isOrderedFirst: true,
       actions: [
+        {
+          label: () => strings.ProjectList_screen.ADDNEW,
+          icon: IMAGE_CONSTANT.Plus,
+          testID: 'AddProjectBtn',
+          run: askAbout('add', 'Set true and open add new project model.'),
+        },
         {
           label: () => strings.ProjectList_screen.COPY,
           icon: IMAGE_CONSTANT.Copy,
@@ -72,6 +100,23 @@ export function createProjectList(
           accepts: isOwn,
           isAllowed: projects => projects.every(canRename),
           run: askAbout('rename', 'Set true and open rename project model.'),
+        },
+        {
+          label: () => strings.ProjectList_screen.LOCKUNLOCKBTN,
+          icon: IMAGE_CONSTANT.Lock,
+          testID: 'LockUnlockBtn',
+          isOffered: isManager,
+          takes: 'several',
+          run: askAbout('lock', 'Projects are locked or unlocked.'),
+        },
+        {
+          label: () => strings.ProjectList_screen.ADDUSER,
+          icon: IMAGE_CONSTANT.NewUser,
+          isOffered: canAssignUsers,
+          takes: 'one',
+          accepts: project => isOwn(project) && !project.doNotSync,
+          isAllowed: projects => projects.every(canRename),
+          run: ([project]) => project && assignUsers(project.Name),
         },
       ],
       log: {

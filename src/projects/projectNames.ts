@@ -1,4 +1,4 @@
-// Projects get their names here: what they may be called, copies under a new name, and renaming.
+// Projects get their names here: what they may be called, new ones, copies, and renaming.
 import { LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { logError, logInfo } from '../core/log'
@@ -11,6 +11,17 @@ import { followRename } from './currentJob'
 /** Why a project cannot be called so. */
 export const findNameFault = async (name: string): Promise<NameFault | undefined> =>
   findFaultOfName(name, await ProjectRepo.getAllProjectNames())
+
+/** Makes an empty project. */
+export async function addProject(name: string): Promise<void> {
+  try {
+    await ProjectRepo.createProject({ Name: name }, {}, { isQueued: true })
+  } catch (error) {
+    logError('The project is not created', LogCategory.DATABASE, error)
+    throw error
+  }
+  logInfo(`Create new project name.${name}`, LogCategory.DATABASE)
+}
 
 export async function copyProjectAs(
   newName: string,

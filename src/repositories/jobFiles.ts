@@ -6,6 +6,7 @@ import type { LabelModel, ProjectProfileModel } from '../core/records'
 import { oneAtATime } from '../platform/oneAtATime'
 import { hasCombinedPrefix, hasInspectionPrefix } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
+import { inGroups } from './inGroups'
 import { getLabelRange } from './labelRanges'
 
 export interface JobPath {
@@ -151,6 +152,15 @@ export async function listJobs(ProjectName: string): Promise<JobPath[]> {
   const areJobs = await Promise.all(paths.map(isJob))
   return paths.filter((_, i) => areJobs[i])
 }
+
+/** How many jobs are read at once. */
+const GROUP = 25
+
+/** What the files of jobs say; undefined for a lost or broken one. */
+export const readSoundRecords = (
+  paths: readonly JobPath[],
+): Promise<(ProjectProfileModel | undefined)[]> =>
+  inGroups(paths, GROUP, path => new StorageManager().readIfSound(ActionFileType.JOBSETTING, path))
 
 export interface ListedJob extends JobPath {
   /** Undefined when its file is lost, broken, or cannot be read just now. */

@@ -10,6 +10,14 @@ export const changeSettingsInTurn = oneAtATime()
 export const readProjectSettings = (ProjectName: string): Promise<StoredProjectSettings> =>
   new StorageManager().readFile(ActionFileType.PROJECTSETTING, { ProjectName })
 
+/** For a change of the settings. It rejects when the project is gone: a file would bring it back. */
+export async function readSettingsToChange(ProjectName: string): Promise<StoredProjectSettings> {
+  if (!(await new StorageManager().folderExists(ActionFileType.PROJECTSETTING, { ProjectName }))) {
+    throw new Error(`There is no project "${ProjectName}"`)
+  }
+  return readProjectSettings(ProjectName)
+}
+
 /** With a user action the cloud follows. */
 const write = (
   ProjectName: string,
@@ -38,11 +46,6 @@ export const changeProjectSettings = (
   userAction?: UserAction,
 ): Promise<void> =>
   changeSettingsInTurn(async () => {
-    const storage = new StorageManager()
-    // A file would bring a deleted project back.
-    if (!(await storage.folderExists(ActionFileType.PROJECTSETTING, { ProjectName }))) {
-      throw new Error(`There is no project "${ProjectName}"`)
-    }
-    const changed = change(await readProjectSettings(ProjectName))
+    const changed = change(await readSettingsToChange(ProjectName))
     if (changed) await write(ProjectName, changed, userAction, QueueActionType.MODIFIED)
   })

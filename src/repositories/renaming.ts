@@ -5,8 +5,7 @@ import { MarvexFileManager } from '../storage/fileManager'
 import { itemPlaces } from '../storage/filePlaces'
 import { inOneStep, StorageManager } from '../storage/storageManager'
 import { renameInTurn } from './copying'
-import { inGroups } from './inGroups'
-import { type JobPath, listJobs, noteRename } from './jobFiles'
+import { type JobPath, listJobs, noteRename, readSoundRecords } from './jobFiles'
 import { changeSettingsInTurn, readProjectSettings } from './projectSettings'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
@@ -59,15 +58,12 @@ interface Move extends Rename {
   to: JobPath
 }
 
-/** How many jobs are read at once. */
-const GROUP = 25
-
 /**
  * Gives jobs whose folders move their new names; a lost or broken record stays as it is. The answer has
  * whatever still comes for the jobs find them.
  */
 async function renameRecords(storage: StorageManager, moves: readonly Move[]): Promise<() => void> {
-  const jobs = await inGroups(moves, GROUP, ({ from }) => storage.readIfSound(JOBSETTING, from))
+  const jobs = await readSoundRecords(moves.map(({ from }) => from))
   for (const [index, { to }] of moves.entries()) {
     const job = jobs[index]
     if (!job) continue

@@ -1,0 +1,29 @@
+import { strings } from '../i18n/strings'
+import { Modal } from './Modal'
+import styles from './PleaseWait.module.css'
+import { Spinner } from './Spinner'
+
+interface PleaseWaitProps {
+  title?: string
+  text?: string
+  /** How far it is, or what is being worked on. */
+  detail?: string
+}
+
+/** Keeps the user from the screen while something is under way that must not be disturbed. */
+export const PleaseWait = ({
+  title,
+  text = strings.LoginScreen.PLEASEWAIT,
+  detail,
+}: PleaseWaitProps) => (
+  <Modal isDimmed={false} animation="none" label={title ?? text} testID="PleaseWait">
+    <div className={styles.veil}>
+      <div className={styles.card}>
+        <Spinner size={32} />
+        {title && <h2>{title}</h2>}
+        <p role="status">{text}</p>
+        {detail && <p className={styles.detail}>{detail}</p>}
+      </div>
+    </div>
+  </Modal>
+)
