@@ -16,6 +16,7 @@ const sizes = [
 
 /** What a screen has to be told. */
 const parameters: { [Name in RouteName]?: Routes[Name] } = {
+  ProfileListScreen: { itemName: 'Local Default' },
   SelectCablesType: { item: 'Generic MMF' },
   ConnectorsList: { item: 'Generic' },
 }

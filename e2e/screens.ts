@@ -49,16 +49,20 @@ export class Projects {
     await this.app.byTestId('SearchBarInput').fill(text)
   }
 
-  /** Makes the project the current one. */
-  async open(name: string): Promise<void> {
+  private async tap(name: string): Promise<void> {
     await this.rows.getByText(name, { exact: true }).click()
+  }
+
+  async open(name: string): Promise<Jobs> {
+    await this.tap(name)
+    return new Jobs(this.app)
   }
 
   /** Copies or renames a project; the question stays when the name is refused. */
   async give(action: 'Copy' | 'Rename', project: string, newName: string): Promise<void> {
     await this.app.byTestId('MenuBtn').click()
     await this.app.byTestId(`${action}Btn`).click()
-    await this.open(project)
+    await this.tap(project)
     await this.app.byTestId('projectListFab').click()
     await this.answer(newName)
   }
@@ -66,6 +70,30 @@ export class Projects {
   async answer(name: string): Promise<void> {
     await this.app.byTestId('generalModalTextInput1').fill(name)
     await this.app.byTestId('generalOkBtn').click()
+  }
+
+  async goHome(): Promise<void> {
+    await this.app.page.getByRole('button', { name: 'Home' }).click()
+  }
+}
+
+/** The list of a project's jobs. */
+export class Jobs {
+  readonly rows
+  /** The job that gets the tests. */
+  readonly current
+  constructor(readonly app: App) {
+    this.rows = app.byTestId('JobRow')
+    this.current = app.page.locator('[data-testid=JobRow][aria-current]')
+  }
+
+  /** Makes the job the current one. */
+  async open(name: string): Promise<void> {
+    await this.rows.getByText(name, { exact: true }).click()
+  }
+
+  async goBack(): Promise<void> {
+    await this.app.page.getByRole('button', { name: 'Back' }).click()
   }
 
   async goHome(): Promise<void> {

@@ -12,6 +12,10 @@ export const isCloudMember = (): boolean => isCloudUser() && Boolean(CurrentUser
 export const isManager = (): boolean =>
   isCloudUser() && (CurrentUser.role === Role.SUPER_USER || CurrentUser.role === Role.MANAGER)
 
+/** Whether the signed-in user has made a project or a job. */
+export const hasCreated = ({ createdBy }: { createdBy?: string }): boolean =>
+  Boolean(createdBy) && createdBy?.toLowerCase() === CurrentUser.Email?.toLowerCase()
+
 /** Who makes what is made now, as projects and jobs name their creator. */
 export const getCreator = (): string => (isCloudMember() && CurrentUser.Email) || '-'
 

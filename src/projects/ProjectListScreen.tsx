@@ -3,10 +3,9 @@ import { CurrentProfile } from '../core/currentProfile'
 import { logInfo } from '../core/log'
 import { useCurrent } from '../core/readers'
 import type { ProjectListEntry } from '../core/records'
-import { store } from '../core/store'
 import { strings } from '../i18n/strings'
 import { SelectionList } from '../ui/frames/SelectionList'
-import { CommonActions, hasRoute, useNavigation } from '../ui/navigation'
+import { useNavigation } from '../ui/navigation'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { StatusIcons } from '../ui/StatusIcons'
 import { chooseProject } from './chooseProject'
@@ -59,13 +58,9 @@ export default function ProjectListScreen() {
     // What lies beneath stays: a series of tests may be under way there.
     navigation.navigate('NewHomeScreen')
   }
-  const open = (Name: string) => {
-    const jobs = 'ProfileListScreen'
-    // Its own project is open already, with the job that is in use.
-    if (!hasRoute(jobs)) return void goHome(Name === currentProject ? [] : [{ Name }])
-    store.dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: Name })
+  const open = (itemName: string) => {
     logInfo('Navigate Job list screen.')
-    navigation.dispatch(CommonActions.navigate(jobs, { item: Name, itemName: Name }))
+    navigation.navigate('ProfileListScreen', { itemName })
   }
   return (
     <SelectionList

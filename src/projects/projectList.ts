@@ -1,7 +1,6 @@
 // What the list of projects holds, and who may do what with which project.
-import { isCloudUser, isManager } from '../core/cloudUser'
+import { hasCreated, isCloudUser, isManager } from '../core/cloudUser'
 import { LogCategory, Role } from '../core/constants'
-import { CurrentUser } from '../core/current'
 import { logInfo } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectListEntry } from '../core/records'
@@ -32,9 +31,6 @@ export interface ProjectDialogProps extends Pick<ProjectQuestion, 'projects'> {
 }
 
 const isOwn = ({ Name: name }: ProjectListEntry): boolean => name !== Name.DefaultProjectName
-
-const hasCreated = ({ createdBy }: ProjectListEntry): boolean =>
-  Boolean(createdBy) && createdBy?.toLowerCase() === CurrentUser.Email?.toLowerCase()
 
 /** Roles in a project that may change only what their owner has created. */
 const limitedRoles: unknown[] = ['', undefined, Role.OPERATOR, Role.VIEWER]

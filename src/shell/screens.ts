@@ -7,6 +7,7 @@ export const screens: RouteTable = {
   AppStartPermissionScreen: { load: () => import('./AppStartPermissionScreen') },
   NewHomeScreen: { load: () => import('./NewHomeScreen') },
   ProjectListScreen: { load: () => import('../projects/ProjectListScreen') },
+  ProfileListScreen: { load: () => import('../jobs/list/ProfileListScreen') },
   BleScan: { load: () => import('../tester/BleScanScreen') },
   Home_AutoTest: { load: () => import('../testing/hub/TestHubScreen') },
   SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },

@@ -135,6 +135,7 @@ export function SelectionList<Row>({
 
 function ActionMenu<Row>({ list }: { list: RowList<Row> }) {
   const actions = list.offered()
+  if (actions.length === 0) return null
   return (
     <Menu>
       <MenuTrigger aria-label={actions.map(({ label }) => label()).join(', ')} testID="MenuBtn">

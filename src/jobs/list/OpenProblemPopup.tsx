@@ -1,0 +1,48 @@
+import { useState } from 'react'
+import { LogCategory } from '../../core/constants'
+import { logError } from '../../core/log'
+import { strings } from '../../i18n/strings'
+import { restoreJob } from '../../projects/restoreJob'
+import type { JobPath } from '../../repositories/jobFiles'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+
+export interface OpenProblem {
+  job: JobPath
+  reason: 'unreadable' | 'simplexRuns'
+}
+
+interface OpenProblemProps extends OpenProblem {
+  onClose: () => void
+  onRestored: () => void
+}
+
+/** Says why a job is not opened, and offers to restore one that cannot be read. */
+export function OpenProblemPopup({ job, reason, onClose, onRestored }: OpenProblemProps) {
+  const [hasFailed, setFailed] = useState(false)
+  if (reason === 'simplexRuns') {
+    const { ALERTTITLE, SIMPLEX_ACTIVE_WARNING } = strings.Alert
+    return (
+      <PopupModalComponent
+        labelName={ALERTTITLE}
+        descriptionName={SIMPLEX_ACTIVE_WARNING}
+        onpressOK={onClose}
+      />
+    )
+  }
+  const restore = () =>
+    restoreJob(job).then(onRestored, error => {
+      logError('The job is not restored', LogCategory.DATABASE, error)
+      setFailed(true)
+    })
+  const { ERRORMESSAGE, RESTOREBTN } = strings.ProfileDetailsScreen
+  return (
+    <PopupModalComponent
+      labelName={ERRORMESSAGE}
+      descriptionName={`**${job.ProjectName}**: **${job.ProfileName}**\n${strings.Home_screen.RESTORELOSTJOB}`}
+      errorMessage={hasFailed ? strings.MasterDataScreen.SOMETHINGWENTWRONG : undefined}
+      onpressOK={restore}
+      okButtonText={RESTOREBTN}
+      onpressCancel={onClose}
+    />
+  )
+}

@@ -1,0 +1,97 @@
+import { useState } from 'react'
+import { CurrentProfile } from '../../core/currentProfile'
+import { useLiveValue } from '../../core/liveValue'
+import { logInfo } from '../../core/log'
+import { useCurrent } from '../../core/readers'
+import { strings } from '../../i18n/strings'
+import type { JobPath } from '../../repositories/jobFiles'
+import { SelectionList } from '../../ui/frames/SelectionList'
+import { CommonActions, hasRoute, StackActions, useNavigation, useRoute } from '../../ui/navigation'
+import { JobIcon, JobSigns } from './JobSigns'
+import { createJobList } from './jobList'
+import { type OpenProblem, OpenProblemPopup } from './OpenProblemPopup'
+import { takeUpJob } from './openJob'
+
+declare module '../../ui/navigation' {
+  interface Routes {
+    ProfileListScreen: { itemName: string }
+  }
+}
+
+const ids = {
+  list: 'jobList',
+  row: 'JobRow',
+  box: 'jobItem',
+  all: 'selectAllJobs',
+  button: 'jobListFab',
+}
+
+/** The jobs of one project. */
+export default function ProfileListScreen() {
+  const { itemName } = useRoute<'ProfileListScreen'>().params
+  return <JobsOfProject key={itemName} name={itemName} />
+}
+
+function JobsOfProject({ name }: { name: string }) {
+  const navigation = useNavigation()
+  const [{ list, project }] = useState(() => createJobList(name))
+  const { isLocal, isLocked } = useLiveValue(project) ?? {}
+  const currentJob = useCurrent(() =>
+    CurrentProfile.Project.Name === name ? CurrentProfile.ProfileName : undefined,
+  )
+  const [openedJob, setOpenedJob] = useState<JobPath>()
+  const [problem, setProblem] = useState<OpenProblem>()
+
+  const open = async (job: JobPath) => {
+    if (openedJob) return
+    setOpenedJob(job)
+    const reason = await takeUpJob(job)
+    setOpenedJob(undefined)
+    if (reason) return setProblem({ job, reason })
+    // The user may have left while the tester was asked.
+    if (!navigation.isFocused()) return
+    logInfo('Navigate job details screen.')
+    const details = 'ProfileDetailsScreen'
+    navigation.dispatch(CommonActions.navigate(hasRoute(details) ? details : 'NewHomeScreen'))
+  }
+  return (
+    <SelectionList
+      list={list}
+      header={{
+        label: strings.HeaderComponent.PROJECTNAME,
+        title: name,
+        IsLocal: isLocal,
+        lockStatus: isLocked || undefined,
+      }}
+      searchText={strings.ProfileListScreen.SEARCHPLACEHOLDER}
+      look={{
+        isCurrent: ({ ProfileName }) => ProfileName === currentJob,
+        icon: job => <JobIcon job={job} />,
+        signs: job => (
+          <JobSigns job={job} isProjectLocked={isLocked} isOpening={job === openedJob} />
+        ),
+      }}
+      ids={ids}
+      onOpen={job => void open(job)}
+      onBack={() => {
+        logInfo('Press back buttion and go to back screen')
+        navigation.dispatch(StackActions.popTo('ProjectListScreen'))
+      }}
+      onHome={() => {
+        logInfo('Press Home buttion and go to Home screen')
+        navigation.navigate('NewHomeScreen')
+      }}
+    >
+      {problem && (
+        <OpenProblemPopup
+          {...problem}
+          onClose={() => setProblem(undefined)}
+          onRestored={() => {
+            setProblem(undefined)
+            void open(problem.job)
+          }}
+        />
+      )}
+    </SelectionList>
+  )
+}

@@ -1,0 +1,52 @@
+// Who may do what with the jobs of a project.
+import { hasCreated, isManager } from '../../core/cloudUser'
+import { Role } from '../../core/constants'
+import { CurrentUser } from '../../core/current'
+import { Name } from '../../core/names'
+import type { JobPath, ListedJob } from '../../repositories/jobFiles'
+import { readProjectSettings } from '../../repositories/projectSettings'
+
+/** What the rights to the jobs of a project depend on. */
+export interface JobsProject {
+  isLocked: boolean
+  isLocal: boolean
+  /** Of the signed-in user. */
+  role: Role
+  hasCloudJobs: boolean
+}
+
+export async function readProject(
+  projectName: string,
+  jobs: readonly ListedJob[],
+): Promise<JobsProject> {
+  const { IsLock, IsLocal, Users } = await readProjectSettings(projectName)
+  return {
+    isLocked: IsLock,
+    isLocal: IsLocal,
+    role: Users?.[CurrentUser.Email ?? ''] ?? Role.VIEWER,
+    hasCloudJobs: jobs.some(({ record }) => record?.IsLocal === false),
+  }
+}
+
+/** Copying and deleting take the same right. */
+export const mayAddJobs = ({ isLocked, hasCloudJobs }: JobsProject): boolean =>
+  !isLocked || !hasCloudJobs || isManager()
+
+const shippedJobs: readonly string[] = [
+  Name.DefaultMMProfileName,
+  Name.DefaultSMProfileName,
+  Name.DefaultATProfileName,
+  Name.DefaultCopperProfileName,
+  Name.DefaultMPOProfileName,
+]
+
+/** Every phone has them: they keep their names and are not deleted. */
+export const isShipped = ({ ProjectName, ProfileName }: JobPath): boolean =>
+  ProjectName === Name.DefaultProjectName && shippedJobs.includes(ProfileName)
+
+export function mayRename({ record }: ListedJob, { isLocked, role }: JobsProject): boolean {
+  if (isManager()) return true
+  if (!record || role === Role.OPERATOR) return false
+  const isOwn = record.IsLocal || hasCreated(record)
+  return isOwn || (!record.IsLock && !isLocked && role !== Role.VIEWER)
+}
