@@ -95,7 +95,7 @@ export class LabelModel {
   /** The label that the next result takes. */
   CurrentLabel!: string
   LabelSchmeType?: LabelSchemeType
-  CreatedOn?: DateValue
+  CreatedOn?: DateValue | number
   /** The labels of an imported list. */
   DataArray?: string[]
 }

@@ -1,5 +1,5 @@
 /** Keeps a slip of the finger, such as "A-0000001" to "A-9000000", from filling the phone. */
-const MOST_LABELS = 100_000
+export const MOST_LABELS = 100_000
 
 // The last number counts. Fifteen digits are counted exactly; more of them belong to the text before.
 const validLabel = /^([\p{L}\d -]*?)(\d{1,15})([\p{L} -]*)$/u

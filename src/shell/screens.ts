@@ -19,4 +19,5 @@ export const screens: RouteTable = {
   SelectCablesType: { load: () => import('../jobs/choices/SelectCablesTypeScreen') },
   Connectors: { load: () => import('../jobs/choices/ConnectorsScreen') },
   ConnectorsList: { load: () => import('../jobs/choices/ConnectorsListScreen') },
+  CreateNewLabels: { load: () => import('../jobs/labels/CreateNewLabelsScreen') },
 }

@@ -20,7 +20,7 @@ export const restoreSanitizedFileName = (storedName: string): string =>
 /** Phones take 255 bytes, in which a result also has its verdict, length and time beside the label. */
 const MOST_BYTES = 150
 
-const isTooLong = (name: string): boolean =>
+export const isTooLong = (name: string): boolean =>
   new TextEncoder().encode(sanitizeFileName(name)).length > MOST_BYTES
 
 export const isValidProjectOrJobName = (name: string): boolean =>

@@ -2,6 +2,7 @@ import styles from './ProfileOptionCard.module.css'
 
 interface ProfileOptionCardProps {
   label: string
+  description?: string
   accent?: string
   selected: boolean
   disabled?: boolean
@@ -9,9 +10,10 @@ interface ProfileOptionCardProps {
   testID: string
 }
 
-/** One job type to choose. */
+/** One of a few choices. */
 export const ProfileOptionCard = ({
   label,
+  description,
   accent,
   selected,
   disabled,
@@ -37,5 +39,6 @@ export const ProfileOptionCard = ({
     data-testid={testID}
   >
     {label}
+    {description && <small>{description}</small>}
   </button>
 )

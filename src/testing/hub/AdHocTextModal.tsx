@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { strings } from '../../i18n/strings'
+import { isValidLabelName } from '../../jobs/labels/jobLabels'
 import { FileType } from '../../storage/paths'
 import { GeneralModalComponent } from '../../ui/GeneralModalComponent'
-import { isValidLabelName } from '../jobLabels'
 
 interface AdHocTextProps {
   labelName: string

@@ -1,6 +1,13 @@
 import { useEffect, useState } from 'react'
 import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
+import {
+  isLabelInRange,
+  isValidLabelName,
+  type JobLabel,
+  loadJobLabels,
+} from '../../jobs/labels/jobLabels'
+import { LabelList } from '../../jobs/labels/LabelList'
 import { ActionButton } from '../../ui/ActionButton'
 import { CustomInput } from '../../ui/CustomInput'
 import { IMAGE_CONSTANT } from '../../ui/images'
@@ -9,8 +16,6 @@ import { hasRoute } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { TabStrip } from '../../ui/TabStrip'
-import { isLabelInRange, isValidLabelName, type JobLabel, loadJobLabels } from '../jobLabels'
-import { LabelList } from '../LabelList'
 import styles from './SaveAsBottomSheet.module.css'
 import { SaveAsScanTab } from './SaveAsScanTab'
 

@@ -1,10 +1,10 @@
-import { LabelSchemeType, type Status } from '../core/constants'
-import { logError, toJson } from '../core/log'
-import type { ProjectProfileModel } from '../core/records'
-import { pathOfJob, readLabels } from '../repositories/jobFiles'
-import { TestResultRepo } from '../repositories/testResultRepo'
-import { isValidProjectOrJobName } from '../storage/fileNames'
-import { FileType } from '../storage/paths'
+import { LabelSchemeType, type Status } from '../../core/constants'
+import { logError, toJson } from '../../core/log'
+import type { ProjectProfileModel } from '../../core/records'
+import { pathOfJob, readLabels } from '../../repositories/jobFiles'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+import { isValidProjectOrJobName } from '../../storage/fileNames'
+import { FileType } from '../../storage/paths'
 
 export interface JobLabel {
   LabelName: string

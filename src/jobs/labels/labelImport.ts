@@ -1,0 +1,90 @@
+// Lists of labels from files of the user: plain text, or the first column of a table.
+import Papa from 'papaparse'
+import { strings } from '../../i18n/strings'
+import { MOST_LABELS } from '../../repositories/labelRanges'
+import { isTooLong } from '../../storage/fileNames'
+import { FileType } from '../../storage/paths'
+
+export const labelFileKinds = [
+  '.csv',
+  '.txt',
+  'text/csv',
+  'text/comma-separated-values',
+  'text/plain',
+  // So do phones with a spreadsheet app call such files.
+  'application/vnd.ms-excel',
+]
+
+export interface ImportedLabels {
+  /** That of the file without its extension. */
+  name: string
+  labels: readonly string[]
+  /** The first line, where it names the column. */
+  heading?: string
+  /** How many labels have come before. */
+  repeated: number
+}
+
+/** Says to the user why the labels of a file cannot be taken. */
+export class RefusedLabels extends Error {}
+
+/** Spreadsheets still save tables in the old character set of the computer. */
+function decode(bytes: ArrayBuffer): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes)
+  }
+}
+
+/** A comma belongs to its label, unless quotes show that it separates. */
+function readFirstColumn(text: string): string[] {
+  const separator = ['\t', ';'].find(mark => text.includes(mark))
+  const delimiter = separator ?? (text.includes('"') ? ',' : Papa.RECORD_SEP)
+  const parse = (areQuotesText: boolean) =>
+    Papa.parse<string[]>(text.replace(/\r\n?/g, '\n'), {
+      delimiter,
+      newline: '\n',
+      fastMode: areQuotesText || undefined,
+    })
+  const table = parse(false)
+  // After a quote that nothing closes, the rest of the file would be one label.
+  const { data } = table.errors.length > 0 ? parse(true) : table
+  return data.map(([label = '']) => label.trim()).filter(Boolean)
+}
+
+const hasNumber = (label: string): boolean => /\d/.test(label)
+
+const isHeading = (first: string, others: readonly string[]): boolean =>
+  !hasNumber(first) && others.length > 0 && others.every(hasNumber)
+
+function check(labels: readonly string[]): void {
+  if (labels.length === 0) throw new RefusedLabels(strings.Toast.NOVALIDLABELSFOUNDINFILE)
+  if (labels.length > MOST_LABELS) {
+    const [found, most] = [labels.length, MOST_LABELS].map(count => count.toLocaleString())
+    throw new RefusedLabels(`The file has ${found} labels. A job can have ${most}.`)
+  }
+  if (labels.some(label => label.includes(FileType.FileNameSeparator))) {
+    throw new RefusedLabels(strings.home_Autotest.ALERTVALIDCABLE)
+  }
+  const long = labels.find(isTooLong)
+  if (long) throw new RefusedLabels(`This label is too long: ${long.slice(0, 60)}…`)
+}
+
+/** Rejects what no results could be stored under. */
+export async function readLabelFile(file: File): Promise<ImportedLabels> {
+  const text = decode(await file.arrayBuffer())
+  if (text.includes('\0')) throw new Error('This is no text file.')
+  const lines = readFirstColumn(text)
+  const [first = '', ...others] = lines
+  const heading = isHeading(first, others) ? first : undefined
+  const found = heading === undefined ? lines : others
+  const labels = [...new Set(found)]
+  check(labels)
+  return {
+    name: file.name.replace(/(?<=.)\.[^.]*$/, ''),
+    labels,
+    heading,
+    repeated: found.length - labels.length,
+  }
+}

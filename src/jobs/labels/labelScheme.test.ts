@@ -1,0 +1,93 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ActionFileType, LabelSchemeType, ProfileType } from '../../core/constants'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { strings } from '../../i18n/strings'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { copyTemplateJob } from '../../projects/templateJobs'
+import { pathOfJob, readLabels } from '../../repositories/jobFiles'
+import { LabelsRepo } from '../../repositories/labelsRepo'
+import { StorageManager } from '../../storage/storageManager'
+import { persistCurrentLabel } from '../../testRun/labelAdvance'
+import { openLabelScheme, type SchemeValues, validateSimpleLabelFields } from './labelScheme'
+
+const { SIMPLELABEL, IMPORTLABEL, ADHOCLABEL } = LabelSchemeType
+
+let platform: MemoryPlatform
+
+beforeEach(() => {
+  platform = useMemoryPlatform()
+  setCurrentProfile(copyTemplateJob(ProfileType.MMF)!)
+})
+
+async function save(changes: Partial<SchemeValues>) {
+  const draft = openLabelScheme(CurrentProfile)
+  draft.change(changes)
+  const isSaved = await draft.save()
+  return { isSaved, faults: draft.state.read().faults.map(({ field, text }) => [field, text]) }
+}
+
+const readStored = async () => {
+  const path = pathOfJob(CurrentProfile)
+  const { CurrentLabel } = await new StorageManager().readFile(ActionFileType.CURRENTLABEL, path)
+  return [await readLabels(path), CurrentLabel]
+}
+
+const texts = strings.LABLESCHEME
+
+test.each([
+  ['', 'A-1', ['start', texts.STARTFORMATVALIDATION]],
+  ['A$&1', 'A-1', ['start', texts.STARTFORMATVALIDATION]],
+  ['漢'.repeat(59) + 1, 'A-1', ['start', texts.STARTFORMATVALIDATION]],
+  ['A-1', 'Rack', ['end', texts.ENDFORMATVALIDATION]],
+  ['A-010', 'A-001', ['end', texts.STARTENDRANGEVALIDATION]],
+  ['A-001', 'Rack-3', ['end', texts.STARTENDFORMATMATCHVALIDATION]],
+  ['A-000000', 'A-900000', ['end', 'A job can have 100,000 labels.']],
+])('%s to %s is no range', (start, end, fault) => {
+  const found = validateSimpleLabelFields({ start, end })
+  expect(found.map(({ field, text }) => [field, text])).toEqual([fault])
+})
+
+test('each kind of scheme gives the job its labels, and a range is kept for other jobs', async () => {
+  await save({ name: ' Hall ', start: 'H-1 ', end: ' H-3' })
+  expect(CurrentProfile.LabelScheme).toMatchObject({ Name: 'Hall', Start: 'H-1', End: 'H-3' })
+  expect(await readStored()).toEqual([['H-1', 'H-2', 'H-3'], 'H-1'])
+  expect((await LabelsRepo.getAllLable()).map(({ Name }) => Name)).toEqual(['Hall'])
+
+  await save({ type: IMPORTLABEL, listName: 'Roof 1.2', labels: ['Z', 'Y'] })
+  expect(CurrentProfile.LabelScheme).toMatchObject({ Name: 'Roof 1.2', Start: 'Z', End: 'Y' })
+  expect(await readStored()).toEqual([['Z', 'Y'], 'Z'])
+  await save({})
+  expect(CurrentProfile.LabelScheme?.Name).toBe('Roof 1.2')
+
+  await save({ type: ADHOCLABEL })
+  expect(CurrentProfile.LabelScheme).toMatchObject({ Name: 'Ad Hoc', Start: '', DataArray: [] })
+  expect(await readStored()).toEqual([[], ''])
+
+  await save({ type: SIMPLELABEL })
+  expect(CurrentProfile.LabelScheme).toMatchObject({ Name: 'Simple', End: 'A-5000' })
+  expect(CurrentProfile.LabelScheme).not.toHaveProperty('DataArray')
+})
+
+test('tests go on at their label when the labels are saved as they were', async () => {
+  await save({ end: 'A-0009' })
+  await persistCurrentLabel('A-0004', CurrentProfile)
+  await save({ name: 'Other' })
+  expect(CurrentProfile.LabelScheme?.CurrentLabel).toBe('A-0004')
+  expect((await readStored())[1]).toBe('A-0004')
+})
+
+test.each<[missing: string, changes: Partial<SchemeValues>, faults: string[][]]>([
+  ['a name', { name: ' ' }, [['name', 'Please fill all value']]],
+  ['a list', { type: IMPORTLABEL }, [['labels', texts.FILEISNOTUPLOADEDPLEASEUPLOADFILEAGAIN]]],
+])('without %s nothing is saved', async (_, changes, faults) => {
+  const before = CurrentProfile
+  expect(await save(changes)).toEqual({ isSaved: false, faults })
+  expect(CurrentProfile).toBe(before)
+})
+
+test('a job that cannot be written keeps its labels', async () => {
+  const before = CurrentProfile.LabelScheme
+  platform.files.apply = () => Promise.reject(new Error('full'))
+  expect(await save({ end: 'A-0003' })).toEqual({ isSaved: false, faults: [] })
+  expect(CurrentProfile.LabelScheme).toEqual(before)
+})
