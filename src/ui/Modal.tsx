@@ -7,7 +7,7 @@ interface ModalProps {
   children: ReactNode
   visible?: boolean
   /** Where the content stands. */
-  placement?: 'center' | 'top' | 'bottom'
+  placement?: 'center' | 'top'
   animation?: 'fade' | 'slide' | 'none'
   isDimmed?: boolean
   /** The back button or Escape; without it nothing happens then. */

@@ -1,6 +1,6 @@
 import { type UIEvent, useLayoutEffect, useRef, useState } from 'react'
 import { strings } from '../i18n/strings'
-import { Modal } from './Modal'
+import { Sheet } from './Sheet'
 import styles from './WheelPickerModal.module.css'
 
 interface WheelPickerProps {
@@ -17,15 +17,15 @@ interface WheelPickerProps {
 
 /** Chooses one entry of a short list. Only the caller hides it. */
 export const WheelPickerModal = ({ visible, onClose, ...wheel }: WheelPickerProps) => (
-  <Modal
-    visible={Boolean(visible)}
-    placement="bottom"
+  <Sheet
+    isOpen={Boolean(visible)}
+    title={wheel.title}
+    header={null}
+    onClose={onClose}
     onBackdropPress={onClose}
-    onRequestClose={onClose}
-    label={wheel.title}
   >
     <Wheel {...wheel} onClose={onClose} />
-  </Modal>
+  </Sheet>
 )
 
 const rowHeight = (list: Element): number =>
@@ -71,7 +71,7 @@ function Wheel({
   }
 
   return (
-    <div className={styles.panel}>
+    <>
       <header className={styles.header}>
         <button
           type="button"
@@ -119,6 +119,6 @@ function Wheel({
           ))}
         </div>
       </div>
-    </div>
+    </>
   )
 }

@@ -237,11 +237,12 @@ const drag = (element: Element, distance: number, duration: number) => {
 }
 
 test.each([
-  ['is swiped far enough', true, () => drag(screen.getByTestId('sheet'), 61, 5000), 180],
-  ['loses its caller', true, (close: () => void) => close(), 220],
-  ['sees the back button', false, () => phone.lifecycle.pressBack(), 220],
-  ['is left by its backdrop', false, () => screen.getAllByLabelText('Close')[0]!.click(), 220],
-])('a sheet that %s goes down, then tells so once', async (_, canSwipe, close, duration) => {
+  ['is swiped far enough', true, () => drag(screen.getByTestId('sheet'), 61, 5000)],
+  ['loses its caller', true, (close: () => void) => close()],
+  ['sees the back button', false, () => phone.lifecycle.pressBack()],
+  ['is closed', false, () => screen.getByLabelText('Close').click()],
+  ['is left by its backdrop', false, () => screen.getByTestId('sheet').click()],
+])('a sheet that %s goes down, then tells so once', async (_, canSwipe, close) => {
   const onClose = vi.fn()
   const sheet = (visible: boolean) => (
     <CustomBottomSheet
@@ -253,7 +254,7 @@ test.each([
   )
   const redraw = show(sheet(true))
   act(() => void close(() => redraw(sheet(false))))
-  await wait(duration - 1)
+  await wait(179)
   expect(screen.queryByTestId('sheet')).not.toBeNull()
   await wait(1)
   expect(screen.queryByTestId('sheet')).toBeNull()

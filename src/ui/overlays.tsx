@@ -99,18 +99,18 @@ export function Overlay({ children }: { children: ReactNode }) {
 
 /**
  * For what covers the screen: only the uppermost can be touched, has the keyboard and gets the back
- * button. The answer belongs on its element.
+ * button, unless it leaves that to what is beneath it. The answer belongs on its element.
  */
-export function useLayer(onBack: () => void) {
+export function useLayer(onBack?: () => void) {
   const number = useNumber()
   const { layers, cover } = useContext(OverlayContext)
   const latestCover = useRef(cover)
   // At once: whoever closes the overlay can give the focus to what was beneath it.
   useLayoutEffect(() => latestCover.current(number), [number])
   useBackButton(() => {
-    onBack()
+    onBack?.()
     return true
-  })
+  }, Boolean(onBack))
   const isCovered = layers.some(other => other > number)
   return { inert: isCovered, ...useReturningFocus(!isCovered) }
 }

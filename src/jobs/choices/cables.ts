@@ -22,7 +22,7 @@ export async function findCableMakers(): Promise<readonly string[]> {
   })
   return sortMakers(
     makers.map(maker => maker.Manufacturer_Name),
-    /^\s*generic/i,
+    /^generic/i,
   )
 }
 

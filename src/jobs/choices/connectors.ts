@@ -22,7 +22,7 @@ export async function findConnectorMakers(): Promise<readonly string[]> {
   })
   return sortMakers(
     makers.map(maker => maker.Manufacture),
-    /^\s*generic\s*$/i,
+    /^generic$/i,
   )
 }
 

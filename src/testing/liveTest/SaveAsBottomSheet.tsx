@@ -11,10 +11,9 @@ import { LabelList } from '../../jobs/labels/LabelList'
 import { ActionButton } from '../../ui/ActionButton'
 import { CustomInput } from '../../ui/CustomInput'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { Modal } from '../../ui/Modal'
 import { hasRoute } from '../../ui/navigation'
-import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { Sheet } from '../../ui/Sheet'
 import { TabStrip } from '../../ui/TabStrip'
 import styles from './SaveAsBottomSheet.module.css'
 import { SaveAsScanTab } from './SaveAsScanTab'
@@ -40,6 +39,7 @@ export function SaveAsBottomSheet({
   onClose,
 }: SaveAsProps) {
   const texts = strings.SaveAsBottomSheet
+  const [isOpen, setOpen] = useState(true)
   const [tab, setTab] = useState<Tab>(scannedLabels.length > 0 ? 'scan' : 'select')
   const [labels, setLabels] = useState<JobLabel[]>([])
   const [values, setValues] = useState({
@@ -80,14 +80,23 @@ export function SaveAsBottomSheet({
     else onSave(label)
   }
   return (
-    <Modal placement="bottom" animation="slide" onRequestClose={onClose} label={texts.SAVE_AS}>
-      <section className={styles.sheet} data-testid="SaveAsSheet">
-        <header className={styles.header}>
-          <h2>{texts.SAVE_AS}</h2>
-          <button type="button" aria-label={strings.ModalComponent.CLOSE} onClick={onClose}>
-            <Picture source={IMAGE_CONSTANT.closeIcon} size={24} />
-          </button>
-        </header>
+    <Sheet
+      isOpen={isOpen}
+      onGone={onClose}
+      title={texts.SAVE_AS}
+      onClose={() => setOpen(false)}
+      buttons={
+        <ActionButton
+          icon={IMAGE_CONSTANT.SaveIcon}
+          label={texts.SAVE}
+          disabled={tab === 'scan' && values.scan.trim() === ''}
+          onPress={confirmSaveAs}
+          testID="SaveAsConfirm"
+        />
+      }
+      testID="SaveAsSheet"
+    >
+      <div className={styles.tabs}>
         <TabStrip tabs={tabs} selected={tab} onSelect={setTab} />
         {tab === 'select' && (
           <LabelList labels={labels} selected={values.select} onSelect={change} />
@@ -114,16 +123,7 @@ export function SaveAsBottomSheet({
             />
           </div>
         )}
-        <footer className={styles.buttons}>
-          <ActionButton
-            icon={IMAGE_CONSTANT.SaveIcon}
-            label={texts.SAVE}
-            disabled={tab === 'scan' && values.scan.trim() === ''}
-            onPress={confirmSaveAs}
-            testID="SaveAsConfirm"
-          />
-        </footer>
-      </section>
+      </div>
       {tab === 'select' && problem.text && (
         <PopupModalComponent
           labelName={problem.title}
@@ -131,6 +131,6 @@ export function SaveAsBottomSheet({
           onpressOK={() => setProblem({ title: '', text: '' })}
         />
       )}
-    </Modal>
+    </Sheet>
   )
 }
