@@ -7,7 +7,7 @@ import { QueueLogManager, setQueueProcessor } from './queueLog'
 import { TriggerManager } from './syncState'
 
 const { FILE, FOLDER } = FileFolderType
-const { CREATED, MODIFIED } = QueueActionType
+const { CREATED, DELETED, MODIFIED } = QueueActionType
 const queue = new QueueLogManager()
 let files: Files
 
@@ -55,50 +55,47 @@ test('an entry that the phone fails to read for once stays', async () => {
 })
 
 describe('when a folder is renamed', () => {
-  const { CREATE_CLOUD_JOB, CREATE_CLOUD_PROJECT } = UserAction
+  const { CREATE_CLOUD_JOB, CREATE_CLOUD_PROJECT, DELETE_CLOUD_PROJECT } = UserAction
   const rename = (from: string, to: string, action: UserAction = CREATE_CLOUD_PROJECT) =>
     queue.createLog(FOLDER, MODIFIED, action, from, to)
-  const takeNames = async () =>
-    (await takeAll()).map(({ Path, NewFolderName }) => [Path, NewFolderName])
+  const recycle = (path: string) => queue.createLog(FOLDER, DELETED, DELETE_CLOUD_PROJECT, path)
+  /** Where each lies on the phone, and where in the cloud. */
+  const takePlaces = async () => (await takeAll()).map(({ Path, CloudPath }) => [Path, CloudPath])
 
-  test('what waits follows it, and knows its name in the cloud', async () => {
+  test('what waits follows it, and is found in the cloud of that time', async () => {
     await add('Projects/Tower/Riser/TestResults/A.json')
     await add('Projects/Tower 2/Riser/TestResults/A.json')
+    await rename('Projects/Tower/Riser', 'Shaft', CREATE_CLOUD_JOB)
+    await add('Projects/Tower/Shaft/TestResults/B.json')
     await rename('Projects/Tower', 'Mast')
     await rename('Projects/Mast', 'Pole')
-    expect(await takeNames()).toEqual([
-      ['Projects/Pole/Riser/TestResults/A.json', 'PT$&Tower'],
-      ['Projects/Tower 2/Riser/TestResults/A.json', ''],
-      ['Projects/Tower', 'Mast'],
-      ['Projects/Mast', 'Pole'],
+    expect(await takePlaces()).toEqual([
+      ['Projects/Pole/Shaft/TestResults/A.json', 'Projects/Tower/Riser/TestResults/A.json'],
+      ['Projects/Tower 2/Riser/TestResults/A.json', 'Projects/Tower 2/Riser/TestResults/A.json'],
+      ['Projects/Tower/Riser', 'Projects/Tower/Riser'],
+      ['Projects/Pole/Shaft/TestResults/B.json', 'Projects/Tower/Shaft/TestResults/B.json'],
+      ['Projects/Tower', 'Projects/Tower'],
+      ['Projects/Mast', 'Projects/Mast'],
     ])
+    expect(await files.list('Marvex/QueueLogs/folders')).toEqual([])
   })
 
-  test('an earlier rename within it still finds the cloud folder of that time', async () => {
-    await add('Projects/Tower/Riser/jobsettings.json')
-    await rename('Projects/Tower/Riser', 'Shaft', CREATE_CLOUD_JOB)
-    await rename('Projects/Tower', 'Mast')
-    expect(await takeNames()).toEqual([
-      ['Projects/Mast/Shaft/jobsettings.json', 'JB$&Riser'],
-      ['Projects/Tower/Riser', 'Shaft'],
-      ['Projects/Tower', 'Mast'],
-    ])
-  })
-
-  test('another folder may take its old name, and be renamed as well', async () => {
+  test.each([
+    ['renamed', () => rename('Projects/Tower', 'Mast'), 'Projects/Mast/1'],
+    ['thrown away', () => recycle('Projects/Tower'), 'Projects/Tower/1'],
+  ])('another one may take the name of one that was %s', async (_, leave, place) => {
     await add('Projects/Tower/1')
-    await rename('Projects/Tower', 'Mast')
+    await leave()
     await add('Projects/Tower/2')
     await rename('Projects/Tower', 'Pole')
     await add('Projects/Tower/3')
-    expect(await takeNames()).toEqual([
-      ['Projects/Mast/1', 'PT$&Tower'],
-      ['Projects/Tower', 'Mast'],
-      ['Projects/Pole/2', 'PT$&Tower'],
-      ['Projects/Tower', 'Pole'],
-      ['Projects/Tower/3', ''],
+    expect(await takePlaces()).toEqual([
+      [place, 'Projects/Tower/1'],
+      ['Projects/Tower', 'Projects/Tower'],
+      ['Projects/Pole/2', 'Projects/Tower/2'],
+      ['Projects/Tower', 'Projects/Tower'],
+      ['Projects/Tower/3', 'Projects/Tower/3'],
     ])
-    expect(await files.list('Marvex/QueueLogs/renames')).toEqual([])
   })
 
   test('nothing that waits is read or written for it', async () => {

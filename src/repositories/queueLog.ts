@@ -4,11 +4,11 @@ import {
   FileFolderType,
   QueueActionType,
   type QueueLogFlags,
-  UserAction,
+  type UserAction,
 } from '../core/constants'
 import { logError, logInfo } from '../core/log'
 import { MarvexFileManager } from '../storage/fileManager'
-import { Extension, FileType, Path } from '../storage/paths'
+import { Extension, Path } from '../storage/paths'
 import { inOneStep, StorageManager } from '../storage/storageManager'
 import { TriggerManager } from './syncState'
 
@@ -22,12 +22,15 @@ export interface QueueLogModel {
   /** Milliseconds since the epoch, and the name of the entry's file. */
   ActionDate: number
   CloudFileFolderId: string
-  /**
-   * A folder's new name; the marked name that a folder still bears in the cloud; or the name of a
-   * result before its change.
-   */
+  /** A folder's new name, or the name of a result before its change. */
   NewFolderName: string
   FLAGS: QueueLogFlags[]
+}
+
+/** An entry whose turn has come. `Path` is where its file lies by now, or lay when it was recycled. */
+export interface DueChange extends QueueLogModel {
+  /** Where the cloud has it: there, folders that were renamed later keep their names until then. */
+  CloudPath: string
 }
 
 let processQueue: (() => void) | undefined
@@ -85,56 +88,48 @@ async function readEntry(name: string): Promise<QueueLogModel | undefined> {
   return setAside(name)
 }
 
-// Folders that were renamed. What waits before the rename speaks of the old folder; it follows when its
-// turn comes, so that a rename costs the same behind thousands of entries.
+// Folders that were renamed or thrown away. What waits before that speaks of the old folder; it follows
+// when its turn comes, so that a rename costs the same behind thousands of entries.
 
-/** Has a copy of each waiting rename, so that nobody looks for them among all entries. */
-const RENAMES = `${Path.QueueLogBasePath}/renames`
-const renameFile = (time: number | string): string => `${RENAMES}/${time}${Extension.JSON}`
+/** Has a copy of each waiting change of a folder, so that nobody looks for them among all entries. */
+const FOLDERS = `${Path.QueueLogBasePath}/folders`
+const folderFile = (time: number | string): string => `${FOLDERS}/${time}${Extension.JSON}`
 
-const isFolderRename = ({ Type, Action }: QueueLogModel): boolean =>
-  Type === FileFolderType.FOLDER && Action === QueueActionType.MODIFIED
-
-const markers: Partial<Record<UserAction, string>> = {
-  [UserAction.CREATE_CLOUD_PROJECT]: FileType.Project,
-  [UserAction.CREATE_CLOUD_JOB]: FileType.Job,
-}
-
-/** An entry under the folder's new name, noting what the folder is still called in the cloud. */
-function follow(entry: QueueLogModel, renamed: QueueLogModel): QueueLogModel {
-  if (!entry.Path.startsWith(`${renamed.Path}/`)) return entry
-  const parts = renamed.Path.split('/')
-  const oldName = parts.pop() ?? ''
-  const newPath = [...parts, renamed.NewFolderName].join('/')
-  const isMarked = entry.NewFolderName.includes(FileType.FileNameSeparator)
-  const marker = [markers[renamed.UserAction], oldName].join(FileType.FileNameSeparator)
-  return {
-    ...entry,
-    Path: newPath + entry.Path.slice(renamed.Path.length),
-    NewFolderName: isMarked ? entry.NewFolderName : marker,
-    FLAGS: entry.FLAGS ?? [],
-  }
-}
-
-async function readRename(time: number): Promise<QueueLogModel[]> {
-  const text = await MarvexFileManager.readFile(renameFile(time))
+async function readFolderChange(time: number): Promise<QueueLogModel[]> {
+  const text = await MarvexFileManager.readFile(folderFile(time))
   try {
     return [JSON.parse(text)]
   } catch (error) {
-    logError(`ERROR IN READING RENAME ${time}:: ${error}`)
+    logError(`ERROR IN READING FOLDER CHANGE ${time}:: ${error}`)
     return []
   }
 }
 
-async function followRenames(entry: QueueLogModel): Promise<QueueLogModel> {
-  // An earlier rename speaks of cloud folders alone, and those keep their names until its turn.
-  if (isFolderRename(entry)) return entry
-  const files = await MarvexFileManager.getFileList(RENAMES)
+/** Where something lies after the folders above it were renamed. */
+function follow(path: string, changes: readonly QueueLogModel[]): string {
+  let found = path
+  for (const { Action, Path: folder, NewFolderName } of changes) {
+    if (!found.startsWith(`${folder}/`)) continue
+    // By now another folder may have its name.
+    if (Action === QueueActionType.DELETED) break
+    const above = folder.slice(0, folder.lastIndexOf('/') + 1)
+    found = above + NewFolderName + found.slice(folder.length)
+  }
+  return found
+}
+
+async function makeDue(entry: QueueLogModel): Promise<DueChange> {
+  const due = { ...entry, CloudPath: entry.Path }
+  // Whatever was thrown away stays under the name that it had; a rename speaks of the cloud alone.
+  const { FOLDER } = FileFolderType
+  if (entry.Type === FOLDER || entry.Action === QueueActionType.DELETED) return due
+  const files = await MarvexFileManager.getFileList(FOLDERS)
   const later = files
     .map(({ name }) => Number.parseInt(name, 10))
     .filter(time => time > entry.ActionDate)
     .sort((a, b) => a - b)
-  return (await Promise.all(later.map(readRename))).flat().reduce(follow, entry)
+  const changes = (await Promise.all(later.map(readFolderChange))).flat()
+  return { ...due, Path: follow(entry.Path, changes) }
 }
 
 export type QueuedChange = Pick<QueueLogModel, 'Type' | 'Action' | 'UserAction' | 'Path'> &
@@ -159,7 +154,9 @@ export async function queueChange(change: QueuedChange, storage: StorageManager)
   logInfo(`QueueLog Created: ${JSON.stringify(entry).replaceAll(',', ';')}`)
   const context = { QueueLog: String(entry.ActionDate) }
   await storage.writeFile(entry, ActionFileType.QUEUELOGMANAGERFILE, context)
-  if (isFolderRename(entry)) await storage.changer.writeFile(renameFile(entry.ActionDate), entry)
+  if (Type === FileFolderType.FOLDER) {
+    await storage.changer.writeFile(folderFile(entry.ActionDate), entry)
+  }
   storage.changer.afterwards(startQueue)
 }
 
@@ -186,12 +183,12 @@ export class QueueLogManager {
   }
 
   /** The oldest entry; rejects with false when there is none. */
-  async getLogFromQueue(): Promise<QueueLogModel> {
+  async getLogFromQueue(): Promise<DueChange> {
     const names = await listEntries()
     logInfo(names.length > 0 ? `Log files count:: ${names.length}` : 'No log files found in queue.')
     for (const name of names) {
       const entry = await readEntry(name)
-      if (entry) return followRenames(entry)
+      if (entry) return makeDue(entry)
     }
     throw false
   }
@@ -200,7 +197,7 @@ export class QueueLogManager {
   deleteLog(name: string): Promise<boolean> {
     return inOneStep(async storage => {
       await storage.deleteFileOrFolder(ActionFileType.QUEUELOGMANAGERFILE, { QueueLog: name })
-      const copy = renameFile(name)
+      const copy = folderFile(name)
       if (await MarvexFileManager.folderExists(copy)) await storage.changer.deleteFileOrFolder(copy)
     }).then(
       () => true,

@@ -1,28 +1,39 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { ActionFileType } from '../core/constants'
 import { setCurrentUser } from '../core/current'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { failAtEachOperation, readAll, watchFiles } from '../platform/watchedFiles'
+import { copyTemplateJob } from '../projects/templateJobs'
 import { sanitizeFileName } from '../storage/fileNames'
+import { StorageManager } from '../storage/storageManager'
+import { writeLabels } from './jobFiles'
+import { ProfileRepo } from './profileRepo'
+import { ProjectRepo } from './projectRepo'
 import { QueueLogManager } from './queueLog'
+import { deleteRecycled, listRecycled, type Place, restoreRecycled } from './recycleBin'
 import { recycleJobs, recycleProjects, recycleResults } from './recycling'
 
+const storage = new StorageManager()
 let platform: MemoryPlatform
 
 const nameOf = (label: string) => `F1$&${label}$&Pass$&3$&5$&1000`
 
-/** Each file says of which making it is. */
-const write = (path: string, mark: string): Promise<void> =>
-  platform.files.write(`Marvex/Projects/${path}`, mark)
+const addResult = (job: string, label: string, mark = ''): Promise<void> => {
+  const file = `${sanitizeFileName(nameOf(label))}.json`
+  return platform.files.write(`Marvex/Projects/${job}/TestResults/${file}`, mark)
+}
 
-const addResult = (job: string, label: string, mark = ''): Promise<void> =>
-  write(`${job}/TestResults/${sanitizeFileName(nameOf(label))}.json`, mark)
-
-async function addProject(name: string, jobs: readonly string[], mark = ''): Promise<void> {
-  await write(`${name}/projectsettings.json`, mark)
-  for (const job of jobs) {
-    await write(`${name}/${job}/jobsettings.json`, mark)
-    await addResult(`${name}/${job}`, `A/1${mark}`)
-    await addResult(`${name}/${job}`, `A-2${mark}`)
+/** `mark` tells this making of a project from others of its name. */
+async function addProject(ProjectName: string, jobs: readonly string[], mark = ''): Promise<void> {
+  const settings = { projectId: `${ProjectName}${mark}`, IsLocal: true, Users: {} }
+  await storage.writeFile(settings, ActionFileType.PROJECTSETTING, { ProjectName })
+  for (const ProfileName of jobs) {
+    const path = { ProjectName, ProfileName }
+    const job = { ...copyTemplateJob('MMF')!, Id: `${ProfileName}${mark}`, IsLocal: true }
+    await storage.writeFile({ ...job, ProfileName }, ActionFileType.JOBSETTING, path)
+    await writeLabels(path, ['A/1', 'A-2'])
+    await addResult(`${ProjectName}/${ProfileName}`, `A/1${mark}`)
+    await addResult(`${ProjectName}/${ProfileName}`, `A-2${mark}`)
   }
 }
 
@@ -31,6 +42,11 @@ const filesOf = async (folder: string): Promise<string[]> =>
   Object.keys(await readAll(platform.files, `Marvex/${folder}`).catch(() => ({}))).map(path =>
     path.slice(`Marvex/${folder}/`.length).replace(/\$&Pass.*/, ''),
   )
+
+async function identityOf(record: string): Promise<string> {
+  const { Data } = JSON.parse(await platform.files.readText(`Marvex/${record}`))
+  return Data.Id ?? Data.projectId
+}
 
 const queued = async (): Promise<string[]> => {
   const queue = new QueueLogManager()
@@ -44,6 +60,8 @@ const queued = async (): Promise<string[]> => {
 }
 
 const ofJob = (name: string, mark = ''): string[] => [
+  `${name}/CurrentLabel.json`,
+  `${name}/Label.json`,
   `${name}/TestResults/F1$&A-2${mark}`,
   `${name}/TestResults/F1$&A_2F1${mark}`,
   `${name}/jobsettings.json`,
@@ -54,6 +72,9 @@ beforeEach(async () => {
   setCurrentUser({ isLocal: true })
   await addProject('Tower', ['J1', 'J2'])
 })
+
+const job = { ProjectName: 'Tower', ProfileName: 'J1' }
+const results = ['A/1', 'A-2'].map(nameOf)
 
 test('a project goes to the bin, and a later one of its name replaces what both have', async () => {
   await recycleProjects(['Tower'])
@@ -72,8 +93,7 @@ test('a project goes to the bin, and a later one of its name replaces what both 
     ...ofJob('J3', 'new'),
     'projectsettings.json',
   ])
-  const settings = await platform.files.readText('Marvex/RecycleBin/Tower/projectsettings.json')
-  expect(settings).toBe('new')
+  expect(await identityOf('RecycleBin/Tower/projectsettings.json')).toBe('Towernew')
   const deletion = 'Folder Deleted DELETE_CLOUD_PROJECT Projects/Tower'
   expect(await queued()).toEqual([deletion, deletion])
 })
@@ -87,15 +107,13 @@ test('a job goes to the bin with the settings that its project has at first', as
     ...ofJob('J2'),
     'projectsettings.json',
   ])
-  const settings = await platform.files.readText('Marvex/RecycleBin/Tower/projectsettings.json')
-  expect(settings).toBe('')
+  expect(await identityOf('RecycleBin/Tower/projectsettings.json')).toBe('Tower')
   expect(await queued()).toEqual(
     ['J1', 'J1', 'J2'].map(job => `Folder Deleted DELETE_CLOUD_JOB Projects/Tower/${job}`),
   )
 })
 
 test('results go to the bin in the order of their selection, thousands in a few steps', async () => {
-  const job = { ProjectName: 'Tower', ProfileName: 'J1' }
   const labels = Array.from({ length: 1000 }, (_, index) => `B-${1000 + index}`)
   for (const label of labels) await addResult('Tower/J1', label)
   let steps = 0
@@ -104,7 +122,7 @@ test('results go to the bin in the order of their selection, thousands in a few 
   expect(steps).toBeLessThan(20)
   expect(await filesOf('Projects/Tower/J1')).toEqual(
     ofJob('J1')
-      .toSpliced(1, 1)
+      .toSpliced(3, 1)
       .map(path => path.slice(3)),
   )
   expect(await filesOf('RecycleBin')).toHaveLength(1001)
@@ -118,7 +136,7 @@ test('results go to the bin in the order of their selection, thousands in a few 
 test.each([
   ['a project', () => recycleProjects(['Tower'])],
   ['a job', () => recycleJobs('Tower', ['J1'])],
-  ['a result', () => recycleResults({ ProjectName: 'Tower', ProfileName: 'J1' }, [nameOf('A/1')])],
+  ['a result', () => recycleResults(job, results.slice(1))],
 ])('%s moves wholly or not at all, also into an older one', async (_, recycle) => {
   expect(await failAtEachOperation(platform, recycle)).toBeGreaterThan(1)
   await addProject('Tower', ['J1'], '')
@@ -127,7 +145,6 @@ test.each([
 
 test('what cannot be moved keeps none of the others back, and is told', async () => {
   await addProject('Other', ['J1'])
-  const job = { ProjectName: 'Tower', ProfileName: 'J1' }
   await expect(recycleResults(job, ['gone', nameOf('A/1')])).rejects.toThrow('ENOENT')
   await expect(recycleJobs('Tower', ['gone', 'J1'])).rejects.toThrow('ENOENT')
   await expect(recycleProjects(['..', 'gone', 'Other'])).rejects.toThrow('..')
@@ -135,4 +152,97 @@ test('what cannot be moved keeps none of the others back, and is told', async ()
     [...ofJob('J2'), 'projectsettings.json'].map(path => `Tower/${path}`),
   )
   expect(await queued()).toHaveLength(3)
+})
+
+const created = (kind: string, path: string) => `File Created ${kind} Projects/${path}`
+const uploadsOf = (job: string) =>
+  results.map(name => created('UPLOAD_TEST_RESULT', `${job}/TestResults/${name}.json`)).sort()
+const returnOf = (job: string) => [
+  created('CREATE_CLOUD_JOB', `${job}/jobsettings.json`),
+  ...uploadsOf(job),
+]
+const projectReturn = created('CREATE_CLOUD_PROJECT', 'Tower/projectsettings.json')
+
+const levels: [string, Place, string[], () => Promise<void>, string[]][] = [
+  [
+    'a project',
+    {},
+    ['Tower'],
+    () => recycleProjects(['Tower']),
+    [projectReturn, ...returnOf('Tower/J1'), ...returnOf('Tower/J2')],
+  ],
+  [
+    'a job',
+    { ProjectName: 'Tower' },
+    ['J1'],
+    () => recycleJobs('Tower', ['J1']),
+    returnOf('Tower/J1'),
+  ],
+  ['results', job, results, () => recycleResults(job, results), uploadsOf('Tower/J1')],
+]
+
+describe.each(levels)('%s in the bin', (_, place, names, recycle, entries) => {
+  const readLive = () => readAll(platform.files, 'Marvex/Projects')
+
+  let before: Record<string, string>
+
+  beforeEach(async () => {
+    before = await readLive()
+    await recycle()
+    await queued()
+  })
+
+  test('can come back as it was, and each part goes to the cloud once', async () => {
+    expect(await listRecycled(place)).toEqual([...names].sort())
+    expect(await restoreRecycled(place, names)).toEqual([])
+    expect(await readLive()).toEqual(before)
+    expect(await listRecycled({})).toEqual([])
+    expect((await queued()).sort()).toEqual([...entries].sort())
+  })
+
+  test('moves wholly or not at all', async () => {
+    const restore = () => restoreRecycled(place, names.slice(0, 1))
+    expect(await failAtEachOperation(platform, restore)).toBeGreaterThan(1)
+  })
+
+  test('never replaces what has its place', async () => {
+    await addProject('Tower', ['J1'])
+    const files = await readAll(platform.files)
+    expect(await restoreRecycled(place, names)).toEqual(names)
+    expect(await readAll(platform.files)).toEqual(files)
+  })
+
+  test('is deleted for good as often as it is thrown away', async () => {
+    for (const _time of [1, 2]) {
+      const remove = () => deleteRecycled(place, names.slice(0, 1))
+      expect(await failAtEachOperation(platform, remove)).toBeGreaterThan(1)
+      expect(await listRecycled(place)).toEqual(names.slice(1))
+      expect(await queued()).toEqual([])
+      await addProject('Tower', ['J1'])
+      await recycle()
+      await queued()
+    }
+  })
+})
+
+test('what comes back after a rename lies beside it, with identities of its own', async () => {
+  await recycleJobs('Tower', ['J1'])
+  await restoreRecycled(job, results.slice(0, 1))
+  await ProfileRepo.update_ProfileName('K1', 'J1', 'Tower')
+  await restoreRecycled(job, results.slice(1))
+  expect(await filesOf('Projects/Tower/J1')).toEqual(
+    ofJob('J1')
+      .toSpliced(3, 1)
+      .map(path => path.slice(3)),
+  )
+  expect(await identityOf('Projects/Tower/K1/jobsettings.json')).toBe('J1')
+  expect(await identityOf('Projects/Tower/J1/jobsettings.json')).not.toBe('J1')
+
+  await recycleJobs('Tower', ['J2'])
+  await ProjectRepo.update_proName('Mast', 'Tower')
+  await queued()
+  await restoreRecycled({ ProjectName: 'Tower' }, ['J2'])
+  expect(await queued()).toEqual([projectReturn, ...returnOf('Tower/J2')])
+  expect(await identityOf('Projects/Mast/projectsettings.json')).toBe('Tower')
+  expect(await identityOf('Projects/Tower/projectsettings.json')).not.toBe('Tower')
 })

@@ -20,11 +20,17 @@ const levels = {
   result: [itemPlaces[TESTRESULT]!, itemPlaces[RECYCLEDTESTRESULT]!],
 } as const
 
-const placesOf = (level: keyof typeof levels, path: ParentModal) =>
+export type Level = keyof typeof levels
+
+export const placesOf = (level: Level, path: ParentModal) =>
   levels[level].map(place => place(path)) as [live: string, recycled: string]
 
+/** Whoever saves, copies or renames is done, and all changes are made together. */
+export const moveInTurn = (move: (storage: StorageManager) => Promise<void>): Promise<void> =>
+  renameInTurn(() => changeSettingsInTurn(() => inOneStep(move)))
+
 /** Takes the place of an older one of the same name. */
-async function replace(storage: StorageManager, from: string, to: string): Promise<void> {
+export async function replace(storage: StorageManager, from: string, to: string): Promise<void> {
   if (await MarvexFileManager.folderExists(to)) await storage.changer.deleteFileOrFolder(to)
   await storage.changer.moveFileOrFolder(from, to)
 }
@@ -37,7 +43,10 @@ const folderDeletion = (UserAction: UserAction, Path: string) => ({
 })
 
 /** What cannot be moved stays whole where it is; it keeps none of the others back. */
-async function moveEach<T>(items: readonly T[], move: (item: T) => Promise<void>): Promise<void> {
+export async function moveEach<T>(
+  items: readonly T[],
+  move: (item: T) => Promise<void>,
+): Promise<void> {
   const failures: unknown[] = []
   for (const item of items) await move(item).catch(error => failures.push(error))
   if (failures.length > 0) throw failures[0]
@@ -46,27 +55,41 @@ async function moveEach<T>(items: readonly T[], move: (item: T) => Promise<void>
 /** How many results move in one step: thousands would take minutes one by one. */
 const GROUP = 100
 
+/** What fails in a group is tried one by one. */
+export async function moveInGroups(
+  names: readonly string[],
+  move: (group: readonly string[]) => Promise<void>,
+  size = GROUP,
+): Promise<void> {
+  const groups: string[][] = []
+  for (let start = 0; start < names.length; start += size) {
+    groups.push(names.slice(start, start + size))
+  }
+  await moveEach(groups, group =>
+    move(group).catch(error => {
+      if (group.length === 1) throw error
+      return moveInGroups(group, move, 1)
+    }),
+  )
+}
+
 /** A project joins what the bin holds under its name, and replaces the jobs that both have. */
 export const recycleProjects = (names: readonly string[]): Promise<void> =>
   moveEach(names, ProjectName =>
-    renameInTurn(() =>
-      changeSettingsInTurn(() =>
-        inOneStep(async storage => {
-          const [live, recycled] = placesOf('project', { ProjectName })
-          if (await MarvexFileManager.folderExists(recycled)) {
-            const folders = await MarvexFileManager.getFolderList(live)
-            const files = await MarvexFileManager.getFileList(live)
-            for (const { name } of [...folders, ...files]) {
-              await replace(storage, `${live}/${name}`, `${recycled}/${name}`)
-            }
-            await storage.changer.deleteFileOrFolder(live)
-          } else {
-            await storage.changer.moveFileOrFolder(live, recycled)
-          }
-          await queueChange(folderDeletion(UserAction.DELETE_CLOUD_PROJECT, live), storage)
-        }),
-      ),
-    ),
+    moveInTurn(async storage => {
+      const [live, recycled] = placesOf('project', { ProjectName })
+      if (await MarvexFileManager.folderExists(recycled)) {
+        const folders = await MarvexFileManager.getFolderList(live)
+        const files = await MarvexFileManager.getFileList(live)
+        for (const { name } of [...folders, ...files]) {
+          await replace(storage, `${live}/${name}`, `${recycled}/${name}`)
+        }
+        await storage.changer.deleteFileOrFolder(live)
+      } else {
+        await storage.changer.moveFileOrFolder(live, recycled)
+      }
+      await queueChange(folderDeletion(UserAction.DELETE_CLOUD_PROJECT, live), storage)
+    }),
   )
 
 /** Lets a project be made anew for what comes back without it. */
@@ -79,42 +102,25 @@ async function keepSettings(storage: StorageManager, ProjectName: string): Promi
 
 export const recycleJobs = (ProjectName: string, names: readonly string[]): Promise<void> =>
   moveEach(names, ProfileName =>
-    renameInTurn(() =>
-      inOneStep(async storage => {
-        const [live, recycled] = placesOf('job', { ProjectName, ProfileName })
-        await keepSettings(storage, ProjectName)
-        await replace(storage, live, recycled)
-        await queueChange(folderDeletion(UserAction.DELETE_CLOUD_JOB, live), storage)
-      }),
-    ),
-  )
-
-const recycleTogether = (job: JobPath, names: readonly string[]): Promise<void> =>
-  changeJobInTurn(() =>
-    inOneStep(async storage => {
-      for (const TestResultName of names) {
-        const path = { ...job, TestResultName }
-        const deletion = fileChange(UserAction.UPLOAD_TEST_RESULT, path, QueueActionType.DELETED)
-        await replace(storage, ...placesOf('result', path))
-        await queueChange(deletion, storage)
-      }
+    moveInTurn(async storage => {
+      const [live, recycled] = placesOf('job', { ProjectName, ProfileName })
+      await keepSettings(storage, ProjectName)
+      await replace(storage, live, recycled)
+      await queueChange(folderDeletion(UserAction.DELETE_CLOUD_JOB, live), storage)
     }),
   )
 
 /** `names`: as of their records, without ".json". */
-export async function recycleResults(
-  job: JobPath,
-  names: readonly string[],
-  groupSize = GROUP,
-): Promise<void> {
-  const groups: string[][] = []
-  for (let start = 0; start < names.length; start += groupSize) {
-    groups.push(names.slice(start, start + groupSize))
-  }
-  await moveEach(groups, group =>
-    recycleTogether(job, group).catch(error => {
-      if (group.length === 1) throw error
-      return recycleResults(job, group, 1)
-    }),
+export const recycleResults = (job: JobPath, names: readonly string[]): Promise<void> =>
+  moveInGroups(names, group =>
+    changeJobInTurn(() =>
+      inOneStep(async storage => {
+        for (const TestResultName of group) {
+          const path = { ...job, TestResultName }
+          const deletion = fileChange(UserAction.UPLOAD_TEST_RESULT, path, QueueActionType.DELETED)
+          await replace(storage, ...placesOf('result', path))
+          await queueChange(deletion, storage)
+        }
+      }),
+    ),
   )
-}

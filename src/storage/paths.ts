@@ -73,9 +73,6 @@ export const FileType = {
   FileNameSeparator: '$&',
   /** Between a label and its type word. */
   LabelNameTypeSeparator: '$^+',
-  // Mark an earlier folder name in a queue entry.
-  Project: 'PT',
-  Job: 'JB',
   // Letters of a result name's first field.
   DeviceTypeFiber: 'F',
   DeviceTypeCopper: 'C',

@@ -1,0 +1,224 @@
+// What the recycle bin holds, and how it comes back.
+import { ActionFileType, UserAction } from '../core/constants'
+import { newIdentity } from '../core/identity'
+import { Name } from '../core/names'
+import { MarvexFileManager } from '../storage/fileManager'
+import { copies, listedFolders } from '../storage/filePlaces'
+import type { ParentModal } from '../storage/paths'
+import { inOneStep, StorageManager } from '../storage/storageManager'
+import { type JobPath, listJobs } from './jobFiles'
+import { ProjectRepo } from './projectRepo'
+import { readProjectSettings } from './projectSettings'
+import { type FilePath, fileChange } from './queuedFiles'
+import { queueChange } from './queueLog'
+import { type Level, moveEach, moveInGroups, moveInTurn, placesOf, replace } from './recycling'
+import { removeFileExtension } from './resultNames'
+
+const { JOBSETTING, PROJECTSETTING, TESTRESULT } = ActionFileType
+const { RECYCLEDJOBS, RECYCLEDPROJECTS, RECYCLEDTESTRESULT } = ActionFileType
+const { RESTORECURRENTLABEL, RESTOREJOBSETTING, RESTORELABELS, RESTOREPROJECTSETTING } =
+  ActionFileType
+
+/** A job, whose results are meant; a project, whose jobs are; or neither, for all projects. */
+export type Place = Partial<JobPath>
+
+export const levelOf = ({ ProjectName, ProfileName }: Place): Level =>
+  ProfileName ? 'result' : ProjectName ? 'job' : 'project'
+
+const levels = {
+  project: { part: 'ProjectName', live: PROJECTSETTING, recycled: RECYCLEDPROJECTS },
+  job: { part: 'ProfileName', live: JOBSETTING, recycled: RECYCLEDJOBS },
+  result: { part: 'TestResultName', live: TESTRESULT, recycled: RECYCLEDTESTRESULT },
+} as const
+
+const pathIn = (place: Place, name: string): FilePath => ({
+  ...place,
+  [levels[levelOf(place)].part]: name,
+})
+
+const exists = MarvexFileManager.folderExists
+
+// What is there
+
+async function list(place: Place, where: 'live' | 'recycled'): Promise<string[]> {
+  const storage = new StorageManager()
+  const kind = levels[levelOf(place)][where]
+  if (place.ProfileName) {
+    const files = await storage.getFileList(kind, place)
+    return files.map(({ name }) => removeFileExtension(name))
+  }
+  if (!(await exists(listedFolders[kind]!(place)))) return []
+  return (await storage.getFolderList(kind, place)).map(({ name }) => name)
+}
+
+/** What was deleted for good stays in the bin until the cloud has followed. */
+const isDeleted = (name: string): boolean => name.includes(Name.LocalPDeleted)
+
+const readIdentity = (kind: ActionFileType, path: ParentModal): Promise<unknown> =>
+  new StorageManager().readFile(kind, path).then(
+    record => (record as { Id?: string } | undefined)?.Id,
+    // No job, or none that can be told from others.
+    () => undefined,
+  )
+
+/** Results may come back singly. The folders that held them then are no longer of use. */
+async function isLeft(path: FilePath): Promise<boolean> {
+  if (path.ProfileName) {
+    const recycled = await readIdentity(RESTOREJOBSETTING, path)
+    if (recycled && recycled !== (await readIdentity(JOBSETTING, path))) return true
+  } else if (!(await exists(placesOf('project', path)[0]))) {
+    return true
+  }
+  return (await listRecycled(path)).length > 0
+}
+
+/** Names of what can come back. */
+export async function listRecycled(place: Place): Promise<string[]> {
+  const names = (await list(place, 'recycled')).filter(name => !isDeleted(name))
+  if (place.ProfileName) return names
+  const areLeft = await Promise.all(names.map(name => isLeft(pathIn(place, name))))
+  return names.filter((_, index) => areLeft[index])
+}
+
+// Coming back
+
+/** Where a file lies in the bin, and where it comes back to. */
+const wayBack = (kind: ActionFileType, path: FilePath) =>
+  copies[kind]!.map(place => place(path)) as [from: string, to: string]
+
+function parseRecord(text: string): { Data: Record<string, unknown> } | undefined {
+  try {
+    const file = JSON.parse(text)
+    return file.Data ? file : undefined
+  } catch {
+    // As after a phone that died while it wrote.
+    return undefined
+  }
+}
+
+/**
+ * Brings a record back as that of something new to the cloud. What has been renamed since has kept the
+ * identity; the record then gets one of its own. False when the bin has no sound record.
+ */
+async function bringRecord(
+  storage: StorageManager,
+  kind: typeof RESTOREPROJECTSETTING | typeof RESTOREJOBSETTING,
+  path: FilePath,
+  taken: readonly unknown[],
+): Promise<boolean> {
+  const [from, to] = wayBack(kind, path)
+  const file = (await exists(from)) && parseRecord(await MarvexFileManager.readFile(from))
+  if (!file) return false
+  const identity = kind === RESTOREJOBSETTING ? 'Id' : 'projectId'
+  const isTaken = taken.includes(file.Data[identity])
+  const Data = { ...file.Data, IsLocal: true, ...(isTaken && { [identity]: newIdentity() }) }
+  await storage.changer.writeFile(to, { ...file, Data })
+  return true
+}
+
+/** Has a project for what comes back. Without settings in the bin it gets new ones. */
+async function bringProject(storage: StorageManager, ProjectName: string): Promise<void> {
+  const path = { ProjectName }
+  const kind = RESTOREPROJECTSETTING
+  if (await exists(wayBack(kind, path)[1])) return
+  const names = await ProjectRepo.getAllProjectNames()
+  const others = await Promise.all(names.map(readProjectSettings))
+  const taken = others.map(({ projectId }) => projectId)
+  if (!(await bringRecord(storage, kind, path, taken))) {
+    await storage.writeFile(await readProjectSettings(ProjectName), PROJECTSETTING, path)
+  }
+  await queueChange(fileChange(UserAction.CREATE_CLOUD_PROJECT, path), storage)
+}
+
+async function bringJob(storage: StorageManager, job: JobPath): Promise<void> {
+  const hasProject = await exists(placesOf('project', job)[0])
+  const paths = hasProject ? await listJobs(job.ProjectName) : []
+  const others = await Promise.all(paths.map(path => storage.readIfSound(JOBSETTING, path)))
+  const taken = others.map(other => other?.Id)
+  if (!(await bringRecord(storage, RESTOREJOBSETTING, job, taken))) return
+  await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, job), storage)
+}
+
+/** A result may come back to a job that is no longer there. */
+async function bringMissingFiles(storage: StorageManager, job: JobPath): Promise<void> {
+  if (!(await exists(wayBack(RESTOREJOBSETTING, job)[1]))) await bringJob(storage, job)
+  for (const kind of [RESTORELABELS, RESTORECURRENTLABEL]) {
+    const [from, to] = wayBack(kind, job)
+    if ((await exists(from)) && !(await exists(to))) await storage.changer.copyFile(from, to)
+  }
+}
+
+/** Of a job whose folder comes back as a whole. */
+async function bringContents(storage: StorageManager, job: JobPath): Promise<void> {
+  await bringJob(storage, job)
+  for (const TestResultName of await list(job, 'recycled')) {
+    const result = { ...job, TestResultName }
+    if (isDeleted(TestResultName)) {
+      await storage.changer.deleteFileOrFolder(placesOf('result', result)[0])
+    } else {
+      await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, result), storage)
+    }
+  }
+}
+
+const moveProjectBack = (ProjectName: string): Promise<void> =>
+  moveInTurn(async storage => {
+    const [live, recycled] = placesOf('project', { ProjectName })
+    await storage.changer.moveFileOrFolder(recycled, live)
+    await bringProject(storage, ProjectName)
+    for (const ProfileName of await list({ ProjectName }, 'recycled')) {
+      const job = { ProjectName, ProfileName }
+      if (isDeleted(ProfileName)) {
+        await storage.changer.deleteFileOrFolder(placesOf('job', job)[0])
+      } else {
+        await bringContents(storage, job)
+      }
+    }
+  })
+
+const moveJobBack = (job: JobPath): Promise<void> =>
+  moveInTurn(async storage => {
+    const [live, recycled] = placesOf('job', job)
+    await bringProject(storage, job.ProjectName)
+    await storage.changer.moveFileOrFolder(recycled, live)
+    await bringContents(storage, job)
+  })
+
+const moveResultsBack = (job: JobPath, names: readonly string[]): Promise<void> =>
+  moveInTurn(async storage => {
+    await bringProject(storage, job.ProjectName)
+    await bringMissingFiles(storage, job)
+    for (const TestResultName of names) {
+      const result = { ...job, TestResultName }
+      const [live, recycled] = placesOf('result', result)
+      await storage.changer.moveFileOrFolder(recycled, live)
+      await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, result), storage)
+    }
+  })
+
+/**
+ * Puts things back where they were, with the project and job that they belong to. Answers the names
+ * whose places are taken: then nothing has moved.
+ */
+export async function restoreRecycled(place: Place, names: readonly string[]): Promise<string[]> {
+  const live = new Set(await list(place, 'live'))
+  const taken = names.filter(name => live.has(name))
+  if (taken.length > 0) return taken
+  const { ProjectName, ProfileName } = place
+  if (!ProjectName) await moveEach(names, moveProjectBack)
+  else if (!ProfileName)
+    await moveEach(names, name => moveJobBack({ ProjectName, ProfileName: name }))
+  else await moveInGroups(names, group => moveResultsBack({ ProjectName, ProfileName }, group))
+  return []
+}
+
+/** They are out of sight at once. The marked names tell the cloud's download not to bring them back. */
+export const deleteRecycled = (place: Place, names: readonly string[]): Promise<void> =>
+  moveInGroups(names, group =>
+    inOneStep(async storage => {
+      const placeOf = (name: string) => placesOf(levelOf(place), pathIn(place, name))[1]
+      for (const name of group) {
+        await replace(storage, placeOf(name), placeOf(Name.LocalPDeleted + name))
+      }
+    }),
+  )
