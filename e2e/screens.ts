@@ -87,9 +87,10 @@ export class Jobs {
     this.current = app.page.locator('[data-testid=JobRow][aria-current]')
   }
 
-  /** Makes the job the current one. */
+  /** Makes the job the current one, and shows its details. */
   async open(name: string): Promise<void> {
     await this.rows.getByText(name, { exact: true }).click()
+    await this.app.byTestId('JobDetails').waitFor()
   }
 
   async goBack(): Promise<void> {

@@ -6,7 +6,7 @@ import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { CommonActions, hasRoute, StackActions, useNavigation } from '../../ui/navigation'
+import { CommonActions, hasRoute, useNavigation } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { Section } from '../../ui/Section'
 import { jobRows } from './jobRows'
@@ -24,10 +24,7 @@ export default function ProfileDetailsScreen() {
   const job = useCurrent(() => CurrentProfile)
   const goBack = () => {
     logInfo(`in profile deatils screen go back Profile List Screen.${job.ProjectId}`)
-    const list = 'ProfileListScreen'
-    if (!hasRoute(list)) return navigation.goBack()
-    const params = { item: job.ProjectId, itemName: job.Project.Name }
-    navigation.dispatch(StackActions.popTo(list, params))
+    navigation.popTo('ProfileListScreen', { itemName: job.Project.Name })
   }
   return (
     <CustomScreen isSafe>

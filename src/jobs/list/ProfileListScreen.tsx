@@ -6,7 +6,7 @@ import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import type { JobPath } from '../../repositories/jobFiles'
 import { SelectionList } from '../../ui/frames/SelectionList'
-import { CommonActions, hasRoute, StackActions, useNavigation, useRoute } from '../../ui/navigation'
+import { useNavigation, useRoute } from '../../ui/navigation'
 import { JobIcon, JobSigns } from './JobSigns'
 import { createJobList } from './jobList'
 import { type OpenProblem, OpenProblemPopup } from './OpenProblemPopup'
@@ -51,8 +51,7 @@ function JobsOfProject({ name }: { name: string }) {
     // The user may have left while the tester was asked.
     if (!navigation.isFocused()) return
     logInfo('Navigate job details screen.')
-    const details = 'ProfileDetailsScreen'
-    navigation.dispatch(CommonActions.navigate(hasRoute(details) ? details : 'NewHomeScreen'))
+    navigation.navigate('ProfileDetailsScreen')
   }
   return (
     <SelectionList
@@ -75,7 +74,7 @@ function JobsOfProject({ name }: { name: string }) {
       onOpen={job => void open(job)}
       onBack={() => {
         logInfo('Press back buttion and go to back screen')
-        navigation.dispatch(StackActions.popTo('ProjectListScreen'))
+        navigation.popTo('ProjectListScreen')
       }}
       onHome={() => {
         logInfo('Press Home buttion and go to Home screen')
