@@ -78,11 +78,11 @@ export function createFakeFilesystem(
   })
 
   return {
-    async readFile({ path, directory, encoding }) {
+    async readFile({ path, directory, encoding, offset = 0, length = 0 }) {
       await beforeStep('read')
       const entry = await demand(full(path, directory))
       if (entry.isFolder) throw failure('09', 'not supported for directories')
-      const bytes = await files.readBytes(entry.path)
+      const bytes = await files.readBytes(entry.path, offset, length > 0 ? length : Infinity)
       return { data: encoding ? await files.readText(entry.path) : toBase64(bytes) }
     },
     async writeFile({ path, directory, encoding, data, recursive }) {
@@ -94,6 +94,14 @@ export function createFakeFilesystem(
         encoding ? new TextEncoder().encode(content) : fromBase64(content),
       )
       return { uri: '' }
+    },
+    async appendFile({ path, directory, data }) {
+      const content = fromBase64(data)
+      const middle = content.length / 2
+      for (const piece of [content.subarray(0, middle), content.subarray(middle)]) {
+        await beforeStep('change')
+        await files.append(full(path, directory), piece)
+      }
     },
     async mkdir({ path, directory, recursive }) {
       checkName(path)

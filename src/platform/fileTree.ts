@@ -7,9 +7,10 @@ import { isWithin, splitEntryPath, splitPath } from './paths'
 interface Entry {
   id: number
   isFolder: number
+  size: number
 }
 
-const ROOT: Entry = { id: 0, isFolder: 1 }
+const ROOT: Entry = { id: 0, isFolder: 1, size: 0 }
 
 // The contents are apart, so that a listing never touches them.
 const TABLES = `
@@ -22,7 +23,21 @@ const TABLES = `
     modifiedAt INTEGER NOT NULL,
     UNIQUE (parent, name)
   );
-  CREATE TABLE IF NOT EXISTS contents (id INTEGER PRIMARY KEY, content BLOB NOT NULL);`
+  CREATE TABLE IF NOT EXISTS contents (id INTEGER PRIMARY KEY, content BLOB NOT NULL);
+  -- What was appended, in the pieces in which it came: the rest of the file is not written again.
+  CREATE TABLE IF NOT EXISTS additions (
+    id INTEGER NOT NULL,
+    start INTEGER NOT NULL,
+    content BLOB NOT NULL,
+    PRIMARY KEY (id, start)
+  );`
+
+/** The pieces of a file from one byte to another. */
+const PIECES = `
+  SELECT 0 AS start, content FROM contents WHERE id = ?1 AND length(content) > ?2
+  UNION ALL
+  SELECT start, content FROM additions
+    WHERE id = ?1 AND start < ?3 AND start + length(content) > ?2`
 
 /** Bytes that are kept free in the file: fewer are filled up. */
 const ROOM = { least: 128 * 1024, full: 512 * 1024 }
@@ -56,12 +71,29 @@ export class FileTree {
     return new TextDecoder('utf-8', { ignoreBOM: true }).decode(this.readBytes(path))
   }
 
-  readBytes(path: string): Uint8Array {
-    const { id, isFolder } = this.demand(path)
-    if (isFolder) throw fileError.isFolder(path)
-    return this.database.selectValue('SELECT content FROM contents WHERE id = ?', [
-      id,
-    ]) as Uint8Array
+  readBytes(path: string, start = 0, length = Infinity): Uint8Array {
+    const { id, size } = this.demandFile(path)
+    const end = Math.min(start + length, size)
+    const pieces = this.database.selectArrays(PIECES, [id, start, end]) as [number, Uint8Array][]
+    const found = new Uint8Array(Math.max(0, end - start))
+    for (const [first, content] of pieces) {
+      const skipped = Math.max(0, start - first)
+      found.set(content.subarray(skipped, end - first), first + skipped - start)
+    }
+    return found
+  }
+
+  append(path: string, content: Uint8Array): void {
+    this.database.transaction(() => {
+      const { id, size } = this.demandFile(path)
+      // An empty piece makes way for the next one.
+      this.run('REPLACE INTO additions VALUES (?, ?, ?)', [id, size, content])
+      this.run('UPDATE entries SET size = ?, modifiedAt = ? WHERE id = ?', [
+        size + content.length,
+        Date.now(),
+        id,
+      ])
+    })
   }
 
   list(path: string): FileEntry[] {
@@ -145,6 +177,7 @@ export class FileTree {
       [parent, name, bytes.length, Date.now()],
     ) as number
     this.run('REPLACE INTO contents VALUES (?, ?)', [id, bytes])
+    this.run('DELETE FROM additions WHERE id = ?', [id])
   }
 
   private move(from: string, to: string): void {
@@ -180,7 +213,7 @@ export class FileTree {
   }
 
   private child(parent: number, name: string): Entry | undefined {
-    const sql = 'SELECT id, isFolder FROM entries WHERE parent = ? AND name = ?'
+    const sql = 'SELECT id, isFolder, size FROM entries WHERE parent = ? AND name = ?'
     return this.database.selectObject(sql, [parent, name]) as Entry | undefined
   }
 
@@ -196,11 +229,17 @@ export class FileTree {
     return entry
   }
 
+  private demandFile(path: string): Entry {
+    const entry = this.demand(path)
+    if (entry.isFolder) throw fileError.isFolder(path)
+    return entry
+  }
+
   /** Answers the id of the last one. */
   private makeFolders(parts: string[]): number {
     let folder = ROOT
     for (const part of parts) {
-      folder = this.child(folder.id, part) ?? { id: this.addFolder(folder.id, part), isFolder: 1 }
+      folder = this.child(folder.id, part) ?? { ...ROOT, id: this.addFolder(folder.id, part) }
       if (!folder.isFolder) throw fileError.notFolder(parts.join('/'))
     }
     return folder.id
@@ -217,7 +256,12 @@ export class FileTree {
        RETURNING id`,
       [parent, name, Date.now(), source],
     ) as number
-    this.run('INSERT INTO contents SELECT ?, content FROM contents WHERE id = ?', [copy, source])
+    for (const sql of [
+      'INSERT INTO contents SELECT ?, content FROM contents WHERE id = ?',
+      'INSERT INTO additions SELECT ?, start, content FROM additions WHERE id = ?',
+    ]) {
+      this.run(sql, [copy, source])
+    }
     const children = 'SELECT id, name FROM entries WHERE parent = ?'
     for (const [id, childName] of this.database.selectArrays(children, [source])) {
       this.copyBranch(id as number, copy, childName as string)
@@ -225,7 +269,7 @@ export class FileTree {
   }
 
   private removeBranch({ id }: Entry): void {
-    for (const table of ['contents', 'entries']) {
+    for (const table of ['additions', 'contents', 'entries']) {
       this.run(`${BRANCH} DELETE FROM ${table} WHERE id IN branch`, [id])
     }
   }

@@ -53,6 +53,35 @@ describe.each(implementations)('files in %s', (_, create) => {
     ])
   })
 
+  test('a file grows by pieces and is read by parts', async () => {
+    const files = create()
+    const bytes = Uint8Array.from({ length: 9000 }, (_, index) => index * 7)
+    const piece = (index: number) => bytes.subarray(index * 3000, (index + 1) * 3000)
+    await files.write('A/long.zip', piece(0))
+    await files.append('A/long.zip', new Uint8Array())
+    for (const index of [1, 2]) await files.append('A/long.zip', piece(index))
+    expect(await files.list('A')).toMatchObject([{ size: 9000 }])
+    await files.move('A', 'B')
+    await files.copy('B', 'C')
+    await files.write('B/long.zip', 'short')
+    expect(await files.readText('B/long.zip')).toBe('short')
+    await files.remove('B')
+    expect(await files.readBytes('C/long.zip')).toEqual(bytes)
+    for (const [start, length] of [
+      [2999, 2],
+      [100, 8000],
+      [3000, 3000],
+      [8990, 100],
+      [9000, 10],
+      [5, 0],
+    ] as const) {
+      const part = await files.readBytes('C/long.zip', start, length)
+      expect(part, `${length} from ${start}`).toEqual(bytes.slice(start, start + length))
+    }
+    await expect(files.append('C/none.zip', bytes)).rejects.toThrow('ENOENT')
+    await expect(files.append('C', bytes)).rejects.toThrow('EISDIR')
+  })
+
   test('folders are made with every level, listed by name and deleted with all in them', async () => {
     const files = create()
     expect(await files.list('')).toEqual([])
@@ -203,6 +232,17 @@ test('in the browser a folder moves with all in it as one row, and a listing nee
   expect(database.changes(true) - before).toBe(1)
   database.exec('DROP TABLE contents')
   expect(await files.list('B')).toHaveLength(50)
+})
+
+test('in the browser a file that grows is not written again', async () => {
+  const { database, files } = createSqliteFiles()
+  await files.write('long.zip', new Uint8Array(1_000_000))
+  const pages = () => database.selectValue('PRAGMA page_count') as number
+  const before = pages()
+  const written = database.changes(true)
+  await files.append('long.zip', new Uint8Array(4000))
+  expect(pages() - before).toBeLessThan(5)
+  expect(database.changes(true) - written).toBe(2)
 })
 
 test('in the browser a write that fails half way leaves the old content', async () => {

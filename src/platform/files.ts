@@ -24,9 +24,15 @@ export type FileChange =
 export interface Files {
   exists(path: string): Promise<boolean>
   readText(path: string): Promise<string>
-  readBytes(path: string): Promise<Uint8Array>
+  /** All of a file, or a part; less than was asked for where the file ends. */
+  readBytes(path: string, start?: number, length?: number): Promise<Uint8Array>
   /** Atomic: a reader sees the old content or the new. Creates missing folders. */
   write(path: string, content: string | Uint8Array): Promise<void>
+  /**
+   * Adds to the end of a file, which must be there. An app that ends meanwhile may leave a part of the
+   * content: make a long file where nobody looks for it, and move it when it is whole.
+   */
+  append(path: string, content: Uint8Array): Promise<void>
   /** Creates every missing level; an existing folder is no error. */
   makeFolder(path: string): Promise<void>
   /** Entries of a folder by name; never loads contents. */

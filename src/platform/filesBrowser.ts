@@ -14,8 +14,9 @@ export function createBrowserFiles(ask: Ask<FileTree>): Files {
   return {
     exists: path => ask('exists', path),
     readText: path => ask('readText', path),
-    readBytes: path => ask('readBytes', path),
+    readBytes: (...part) => ask('readBytes', ...part),
     write: (path, content) => apply([{ write: path, content }]),
+    append: (path, content) => ask('append', path, content.slice()),
     makeFolder: path => ask('makeFolder', path),
     list: path => ask('list', path),
     move: (from, to) => apply([{ move: from, to }]),

@@ -144,9 +144,19 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
       const parts = splitPath(path)
       return read(() => folder.readText(parts))
     },
-    async readBytes(path) {
+    async readBytes(path, start, length) {
       const parts = splitPath(path)
-      return read(() => folder.readBytes(parts))
+      return read(() => folder.readBytes(parts, start, length))
+    },
+    async append(path, content) {
+      const parts = splitPath(path)
+      await lock.change(async () => {
+        await settle()
+        const kind = await folder.find(parts)
+        if (!kind) throw fileError.missing(path)
+        if (kind === 'directory') throw fileError.isFolder(path)
+        await folder.append(parts, content)
+      })
     },
     async makeFolder(path) {
       const parts = splitPath(path)

@@ -117,11 +117,18 @@ export function createMemoryFiles(): Files {
     async readText(path) {
       return new TextDecoder('utf-8', { ignoreBOM: true }).decode(demandFile(path).bytes)
     },
-    async readBytes(path) {
-      return demandFile(path).bytes.slice()
+    async readBytes(path, start = 0, length = Infinity) {
+      return demandFile(path).bytes.slice(start, start + length)
     },
     async write(path, content) {
       write(path, content)
+    },
+    async append(path, content) {
+      const { bytes } = demandFile(path)
+      const longer = new Uint8Array(bytes.length + content.length)
+      longer.set(bytes)
+      longer.set(content, bytes.length)
+      write(path, longer)
     },
     async makeFolder(path) {
       makeFolders(splitPath(path))

@@ -9,6 +9,7 @@ export type FilesystemCalls = Pick<
   FilesystemPlugin,
   | 'readFile'
   | 'writeFile'
+  | 'appendFile'
   | 'mkdir'
   | 'readdir'
   | 'stat'
@@ -89,8 +90,11 @@ export function createPhoneFolder(plugin: FilesystemCalls = Filesystem) {
       const file = { ...at(path), encoding: Encoding.UTF8 }
       return (await call(path, plugin.readFile(file))).data as string
     },
-    async readBytes(path: Path): Promise<Uint8Array> {
-      return fromBase64((await call(path, plugin.readFile(at(path)))).data as string)
+    async readBytes(path: Path, offset = 0, length?: number): Promise<Uint8Array> {
+      // To the plugin it would mean all that is left.
+      if (length === 0) return new Uint8Array()
+      const part = { ...at(path), offset, length }
+      return fromBase64((await call(path, plugin.readFile(part))).data as string)
     },
     async write(path: Path, content: string | Uint8Array): Promise<void> {
       const file =
@@ -99,6 +103,8 @@ export function createPhoneFolder(plugin: FilesystemCalls = Filesystem) {
           : { data: toBase64(content) }
       await plugin.writeFile({ ...at(path), ...file, recursive: true })
     },
+    append: (path: Path, content: Uint8Array): Promise<void> =>
+      plugin.appendFile({ ...at(path), data: toBase64(content) }),
     async list(path: Path): Promise<FileEntry[]> {
       const { files } = await call(path, plugin.readdir(at(path)))
       return files.map(({ name, type, size, mtime }) => {
