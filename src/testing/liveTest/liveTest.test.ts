@@ -716,6 +716,21 @@ describe('when another job becomes current', () => {
     expect([job.LabelScheme.CurrentLabel, job.Limit]).toEqual([nextLabel, tested.Limit])
   })
 
+  test('a series goes on with its own', async () => {
+    setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true, TestInterval: '20' })
+    const tested = CurrentProfile
+    await open()
+    await answerLoop()
+    openOther()
+    await wait(20_000)
+    testerTime += 20_000
+    await answerLoop()
+    expect([await stored(tested), await stored(other)]).toEqual([
+      ['A-0001 Pass', 'A-0002 Pass'],
+      [],
+    ])
+  })
+
   test('the next test is for it, under its own label', async () => {
     await open()
     await wait(15_000)

@@ -14,7 +14,7 @@ import { strings } from '../../i18n/strings'
 import { checkIfSetrefDone, validateDeviceAndConfig } from '../../measurement/compatibility'
 import type { TestedJob } from '../../measurement/jobLimits'
 import { platform } from '../../platform/platform'
-import { pathOfJob } from '../../repositories/jobFiles'
+import { isCurrentJob, pathOfJob } from '../../repositories/jobFiles'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getTesterContext } from '../../tester/testerContext'
 import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
@@ -59,6 +59,7 @@ interface Run {
   first?: Readings
   /** This app has sent the command, not the far end. */
   isOwn?: boolean
+  isOfSeries?: boolean
 }
 
 /** Seconds from the end of one test of a series to the next. */
@@ -143,9 +144,16 @@ export class LiveTest {
     }
   }
 
+  /** A series goes on with its job, whichever one the user looks at meanwhile. */
+  private takeJob(): TestedJob {
+    const { tested, isOfSeries } = this.run
+    const isLeft = isSeries() && isOfSeries && !isCurrentJob(pathOfJob(tested.job))
+    return isLeft ? tested : takeTestedJob(this.isCord)
+  }
+
   private followFarEnd(): void {
     this.confirmed.clear()
-    this.next = takeTestedJob(this.isCord)
+    this.next = this.takeJob()
     this.flow.send('farStart')
   }
 
@@ -213,7 +221,8 @@ export class LiveTest {
       begin: () => {
         const { connectionType } = connection()
         log(`Start test flow | connectionType:${connectionType}`, LogCategory.TEST_STARTED)
-        this.run = { tested: this.next, label: this.chooseLabel(this.next) }
+        const label = this.chooseLabel(this.next)
+        this.run = { tested: this.next, label, isOfSeries: isSeries() }
         this.outcome.dropStored()
         store.dispatch(clearNextLabelPreview())
         if (isSeries()) getTesterContext().startContinuousTotalTestCount()
@@ -249,7 +258,7 @@ export class LiveTest {
   }
 
   private async check(): Promise<RunEvent> {
-    const tested = takeTestedJob(this.isCord)
+    const tested = this.takeJob()
     this.next = tested
     const hasRoom = platform.files.keepRoom()
     const isLabelInQuestion =
