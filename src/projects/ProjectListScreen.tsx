@@ -9,6 +9,7 @@ import { useNavigation } from '../ui/navigation'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { StatusIcons } from '../ui/StatusIcons'
 import { chooseProject } from './chooseProject'
+import { DeleteProjectsDialog } from './DeleteProjectsDialog'
 import { LockProjectsDialog } from './LockProjectsDialog'
 import { AddProjectDialog, CopyProjectDialog, RenameProjectDialog } from './ProjectNameDialogs'
 import { createProjectList, type ProjectDialogProps, type ProjectQuestion } from './projectList'
@@ -36,6 +37,7 @@ const dialogs: Record<ProjectQuestion['action'], ComponentType<ProjectDialogProp
   copy: CopyProjectDialog,
   rename: RenameProjectDialog,
   lock: LockProjectsDialog,
+  delete: DeleteProjectsDialog,
 }
 
 /** All projects of the phone. */

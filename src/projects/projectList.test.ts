@@ -1,13 +1,14 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ProfileType, Role } from '../core/constants'
 import { setCurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import type { ProjectListEntry } from '../core/records'
+import type { ProjectListEntry, UserInfo } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { changeJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
+import { navigationRef } from '../ui/navigation'
 import { chooseProject } from './chooseProject'
 import {
   changeCurrentlyActiveProjectAndProfile,
@@ -70,18 +71,68 @@ test.each([
   expect(await findNameFault(name)).toBe(fault)
 })
 
-test('the project that every phone has can be opened, not copied or renamed', async () => {
-  await createProject('Local Default')
-  const ask = vi.fn()
-  const list = createProjectList(ask)
-  await list.load()
-  for (const action of list.offered().filter(({ takes }) => takes)) {
-    list.start(action)
-    for (const project of list.shown()) list.toggle(project)
-    list.run()
+describe('what the menu can do', () => {
+  const foreign = { createdBy: 'bob@example.com' }
+  const projects: ProjectListEntry[] = [
+    { Name: 'Local Default', ...hers },
+    { Name: 'hers', ...hers },
+    { Name: 'hers, locked', ...hers, IsLock: true },
+    { Name: 'foreign', ...foreign },
+    { Name: 'foreign, locked', ...foreign, IsLock: true },
+    { Name: 'kept from the cloud', ...hers, doNotSync: true },
+  ]
+  const all = projects.map(({ Name }) => Name)
+  const own = all.slice(1)
+  const [hersOpen, keptFromCloud] = ['hers', 'kept from the cloud']
+
+  afterEach(() => vi.restoreAllMocks())
+
+  /** The projects that each action of the menu gets when the user tries them one by one. */
+  function tryAll(user: UserInfo): Record<string, string[]> {
+    setCurrentUser(user)
+    const rows = projects.map(project => ({ ...project, roleInProject: user.role }))
+    store.dispatch({ type: 'SET_ALL_PROJECT_PROFILE_DATA', payload: rows })
+    const ask = vi.fn()
+    const list = createProjectList(ask)
+    vi.spyOn(navigationRef, 'dispatch').mockImplementation(ask)
+    vi.spyOn(navigationRef, 'isReady').mockReturnValue(true)
+    const routeNames = ['ProjectManagementScreen'] as never
+    vi.spyOn(navigationRef, 'getRootState').mockReturnValue({ routeNames } as never)
+    const tries = list.offered().map(action => {
+      const taken = rows.filter(row => {
+        ask.mockClear()
+        list.start(action)
+        if (action.takes) list.toggle(row)
+        list.run()
+        return ask.mock.calls.length > 0
+      })
+      return [action.label(), taken.map(({ Name }) => Name)]
+    })
+    return Object.fromEntries(tries)
   }
-  const projects = [expect.objectContaining({ Name: 'Tower' })]
-  expect(ask.mock.calls).toEqual([[{ action: 'copy', projects }], [{ action: 'rename', projects }]])
+
+  const everybody = { 'Add Project': all, Copy: own, Delete: own }
+  const limited = { ...everybody, Rename: [hersOpen, keptFromCloud] }
+  const manager = {
+    ...everybody,
+    Rename: own,
+    'Lock / Unlock': all,
+    'Assign user': own.filter(name => name !== keptFromCloud),
+  }
+
+  test.each<[string, UserInfo, Record<string, string[]>]>([
+    [
+      'somebody who never signed in',
+      { isLocal: true },
+      { ...everybody, Rename: own.filter(name => !name.includes('locked')) },
+    ],
+    ['an operator', { ...ann, role: Role.OPERATOR }, limited],
+    ['a viewer', { ...ann, role: Role.VIEWER }, limited],
+    ['a manager', { ...ann, role: Role.MANAGER }, manager],
+    ['an owner', { ...ann, role: Role.SUPER_USER }, manager],
+  ])('for %s', (_, user, expected) => {
+    expect(tryAll(user)).toEqual(expected)
+  })
 })
 
 describe('renaming a project', () => {

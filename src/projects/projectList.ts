@@ -13,7 +13,7 @@ import { CommonActions, hasRoute, navigationRef } from '../ui/navigation'
 
 /** What is asked before an action is carried out. */
 export interface ProjectQuestion {
-  action: 'add' | 'copy' | 'rename' | 'lock'
+  action: 'add' | 'copy' | 'rename' | 'lock' | 'delete'
   /** Those that were selected. */
   projects: readonly ProjectListEntry[]
 }
@@ -104,6 +104,14 @@ export function createProjectList(
           isOffered: isManager,
           takes: 'several',
           run: askAbout('lock', 'Projects are locked or unlocked.'),
+        },
+        {
+          label: () => strings.ProjectList_screen.DELETE,
+          icon: IMAGE_CONSTANT.Delete,
+          testID: 'DeleteBtn',
+          takes: 'several',
+          accepts: isOwn,
+          run: askAbout('delete', 'Selected Projects are to be deleted.'),
         },
         {
           label: () => strings.ProjectList_screen.ADDUSER,
