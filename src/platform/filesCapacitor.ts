@@ -1,6 +1,6 @@
 import { fileError } from './fileErrors'
 import type { FileChange, Files } from './files'
-import { isWithin, splitEntryPath, splitPath } from './paths'
+import { isWithin, splitEntryPath, splitPath, splitTarget } from './paths'
 import { createStepMaker, HIDDEN, type Step } from './phoneChanges'
 import { createPhoneFolder, type FilesystemCalls, type Path } from './phoneFolder'
 import { createSharedLock } from './sharedLock'
@@ -8,21 +8,10 @@ import { createSharedLock } from './sharedLock'
 /** Bytes that the results of some tests need. */
 const ROOM = 128 * 1024
 
-/** Of phones' file systems, in bytes. */
-const LONGEST_NAME = 255
-
 type Change = FileChange | { copy: string; to: string }
 
 const targetOf = (change: Change): string =>
   'write' in change ? change.write : 'remove' in change ? change.remove : change.to
-
-/** Refuses what the phone would refuse at each try: steps that cannot be made would hold up all others. */
-function splitTarget(path: string): string[] {
-  const parts = splitEntryPath(path)
-  const isTooLong = (part: string) => new TextEncoder().encode(part).length > LONGEST_NAME
-  if (parts.some(isTooLong)) throw fileError.nameTooLong(path)
-  return parts
-}
 
 /** The app's own folder on the phone. */
 export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
@@ -113,6 +102,7 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
 
   async function apply(changes: readonly Change[]): Promise<void> {
     const steps = changes.map((change): Step => {
+      // A step that the phone refuses at each try would hold up all others.
       const target = splitTarget(targetOf(change))
       if ('move' in change) return [splitEntryPath(change.move), target]
       if ('remove' in change) return [target, stepMaker.newPlace()]

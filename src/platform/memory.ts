@@ -119,7 +119,11 @@ class MemoryShare implements Share {
   outcome: ShareOutcome = 'shared'
   readonly shared: string[] = []
   readonly opened: string[] = []
+  isTapped = true
 
+  needsTap(): boolean {
+    return !this.isTapped
+  }
   async shareFile(path: string): Promise<ShareOutcome> {
     this.shared.push(path)
     return this.outcome

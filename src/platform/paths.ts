@@ -1,3 +1,5 @@
+import { fileError } from './fileErrors'
+
 /**
  * Parts of a path in the documents folder, without the empty ones. It refuses what could lead out
  * of the folder or mean another file on another system.
@@ -16,6 +18,17 @@ export function splitPath(path: string): string[] {
 export function splitEntryPath(path: string): string[] {
   const parts = splitPath(path)
   if (parts.length === 0) throw new Error(`EINVAL: the documents folder itself, '${path}'`)
+  return parts
+}
+
+/** Of phones' file systems, in bytes. */
+const LONGEST_NAME = 255
+
+/** The same for what is to be made; every phone takes its names. */
+export function splitTarget(path: string): string[] {
+  const parts = splitEntryPath(path)
+  const isTooLong = (part: string) => new TextEncoder().encode(part).length > LONGEST_NAME
+  if (parts.some(isTooLong)) throw fileError.nameTooLong(path)
   return parts
 }
 

@@ -9,6 +9,8 @@ import type { Files } from './files'
 export type ShareOutcome = 'shared' | 'closed' | 'cancelled' | 'failed'
 
 export interface Share {
+  /** Browsers hand nothing over long after a tap: the user has to tap once more then. */
+  needsTap(): boolean
   /** Hands a file of the documents folder to another app. */
   shareFile(path: string, title?: string): Promise<ShareOutcome>
   /** Shows a file of the documents folder in a viewer; 'shared' once it is there. */
@@ -46,11 +48,20 @@ function download(file: File): ShareOutcome {
   return 'shared'
 }
 
+/** Bytes of a file that are loaded at once. */
+const PIECE = 1024 * 1024
+
 export function createBrowserShare(files: Pick<Files, 'readBytes'>): Share {
+  /** By pieces, which the browser keeps outside of the app's memory. */
   async function load(path: string): Promise<File> {
     const name = path.split('/').at(-1)!
     const type = mediaTypes[name.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
-    return new File([(await files.readBytes(path)) as Uint8Array<ArrayBuffer>], name, { type })
+    const pieces: Blob[] = []
+    do {
+      const bytes = await files.readBytes(path, pieces.length * PIECE, PIECE)
+      pieces.push(new Blob([bytes as Uint8Array<ArrayBuffer>]))
+    } while (pieces.at(-1)!.size === PIECE)
+    return new File(pieces, name, { type })
   }
 
   /** Tells a failure as an outcome, with its reason in the console. */
@@ -64,6 +75,7 @@ export function createBrowserShare(files: Pick<Files, 'readBytes'>): Share {
       })
 
   return {
+    needsTap: () => !navigator.userActivation.isActive,
     shareFile: (path, title) =>
       told(path, async file => {
         const data = { files: [file], title }
@@ -104,5 +116,5 @@ export function createCapacitorShare(): Share {
     }
   }
   // Viewers are among the apps that the sheet offers.
-  return { shareFile, openFile: path => shareFile(path) }
+  return { needsTap: () => false, shareFile, openFile: path => shareFile(path) }
 }

@@ -1,0 +1,154 @@
+// Zip archives among the app's files. They are written and read by pieces, so that no more than one of
+// their files lies in memory as a whole.
+import { deflateSync, Zip, ZipPassThrough } from 'fflate'
+import type { FileChange, FileEntry, Files } from './files'
+import { DamagedZipError, PIECE, readZip } from './zipReader'
+
+/** A file, or a folder that holds nothing. */
+export interface ZipSource extends FileEntry {
+  /** Its path in the archive; that of a folder ends in "/". */
+  name: string
+}
+
+export interface ZipWatch {
+  /** `share` of the work is done, from 0 to 1. */
+  onProgress?: (share: number) => void
+  signal?: AbortSignal
+}
+
+/** What goes into an archive of a folder, below `name`, which is empty or ends in "/". */
+export async function listTree(files: Files, folder: string, name = ''): Promise<ZipSource[]> {
+  const found = await Promise.all(
+    (await files.list(folder)).map(async entry => {
+      if (!entry.isFolder) return [{ ...entry, name: name + entry.name }]
+      const source = { ...entry, name: `${name}${entry.name}/` }
+      const inner = await listTree(files, entry.path, source.name)
+      return inner.length > 0 ? inner : [source]
+    }),
+  )
+  return found.flat()
+}
+
+/** Deals with small files together: a call for each would take a phone long. */
+async function* inPieces<T>(
+  items: Iterable<T> | AsyncIterable<T>,
+  sizeOf: (item: T) => number,
+): AsyncGenerator<T[]> {
+  let piece: T[] = []
+  let size = 0
+  for await (const item of items) {
+    piece.push(item)
+    size += sizeOf(item)
+    if (piece.length < 50 && size < PIECE) continue
+    yield piece
+    piece = []
+    size = 0
+  }
+  if (piece.length > 0) yield piece
+}
+
+function joinBytes(parts: readonly Uint8Array[]): Uint8Array {
+  const joined = new Uint8Array(parts.reduce((length, part) => length + part.length, 0))
+  let end = 0
+  for (const part of parts) {
+    joined.set(part, end)
+    end += part.length
+  }
+  return joined
+}
+
+/** Keeps nothing of its content: an archive knows all its files until it ends. */
+class PackedFile extends ZipPassThrough {
+  override compression = 8
+  protected override process(content: Uint8Array): void {
+    this.ondata(null, deflateSync(content, { level: 1 }), true)
+  }
+}
+
+/** The earliest time that a zip archive can tell. */
+const FIRST_TIME = Date.UTC(1980, 0, 2)
+
+/** Answers the checksum of each file as it was read. */
+async function write(
+  files: Files,
+  sources: readonly ZipSource[],
+  archive: string,
+  { onProgress, signal }: ZipWatch,
+): Promise<Map<string, number>> {
+  const checksums = new Map<string, number>()
+  let written: Uint8Array[] = []
+  const zip = new Zip((error, bytes) => {
+    if (error) throw error
+    written.push(bytes)
+  })
+  const flush = async () => {
+    const bytes = joinBytes(written)
+    written = []
+    await files.append(archive, bytes)
+  }
+  await files.write(archive, '')
+  for await (const piece of inPieces(sources, ({ size }) => size)) {
+    signal?.throwIfAborted()
+    const contents = await Promise.all(
+      piece.map(({ path, isFolder }) => (isFolder ? new Uint8Array() : files.readBytes(path))),
+    )
+    for (const [index, { name, isFolder, modifiedAt }] of piece.entries()) {
+      const entry = isFolder ? new ZipPassThrough(name) : new PackedFile(name)
+      entry.mtime = Math.max(modifiedAt, FIRST_TIME)
+      zip.add(entry)
+      entry.push(contents[index]!, true)
+      checksums.set(name, entry.crc >>> 0)
+    }
+    await flush()
+    onProgress?.(checksums.size / sources.length)
+  }
+  zip.end()
+  await flush()
+  return checksums
+}
+
+/** Its share of the time that it takes to write an archive and to read it back. */
+const WRITING = 0.8
+
+/**
+ * Packs files into a new archive and reads it back: what it resolves for can be unpacked again. An app
+ * that ends meanwhile leaves a part of the archive.
+ */
+export async function packZip(
+  files: Files,
+  sources: readonly ZipSource[],
+  archive: string,
+  { onProgress, signal }: ZipWatch = {},
+): Promise<void> {
+  const checksums = await write(files, sources, archive, {
+    signal,
+    onProgress: share => onProgress?.(share * WRITING),
+  })
+  for await (const { name, checksum, share } of readZip(files, archive)) {
+    signal?.throwIfAborted()
+    if (checksums.get(name) !== checksum) throw new DamagedZipError(`'${name}' is another file`)
+    checksums.delete(name)
+    onProgress?.(WRITING + share * (1 - WRITING))
+  }
+  if (checksums.size > 0) throw new DamagedZipError('files are missing')
+}
+
+/** Puts the files of an archive into a folder. One that is damaged may leave some of them there. */
+export async function unpackZip(
+  files: Files,
+  archive: string,
+  folder: string,
+  { onProgress, signal }: ZipWatch = {},
+): Promise<void> {
+  await files.makeFolder(folder)
+  for await (const piece of inPieces(readZip(files, archive), ({ content }) => content.length)) {
+    signal?.throwIfAborted()
+    const changes: FileChange[] = []
+    for (const { name, content } of piece) {
+      if (name.endsWith('/')) await files.makeFolder(`${folder}/${name}`)
+      else changes.push({ write: `${folder}/${name}`, content })
+    }
+    await files.apply(changes)
+    onProgress?.(piece.at(-1)!.share)
+  }
+}

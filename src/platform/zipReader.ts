@@ -1,0 +1,159 @@
+import { inflateSync, ZipPassThrough } from 'fflate'
+import { fileError } from './fileErrors'
+import type { Files } from './files'
+import { splitEntryPath, splitTarget } from './paths'
+
+/** Bytes that are read or written at once. */
+export const PIECE = 256 * 1024
+
+/** An archive that has changed since it was written, or that holds what none may hold. */
+export class DamagedZipError extends Error {}
+
+function demandSound(isSound: boolean, reason: string): void {
+  if (!isSound) throw new DamagedZipError(reason)
+}
+
+/** For what fails only when the archive is damaged. */
+function decode<T>(work: () => T): T {
+  try {
+    return work()
+  } catch (error) {
+    throw new DamagedZipError(String(error))
+  }
+}
+
+type ReadPart = (start: number, length: number) => Promise<Uint8Array>
+
+/** Reads more than it is asked for: what comes next is there then. */
+function readAhead(files: Files, path: string, size: number): ReadPart {
+  let first = 0
+  let ahead: Uint8Array = new Uint8Array()
+  return async (start, length) => {
+    demandSound(start >= 0 && start + length <= size, 'a part is missing')
+    if (start < first || start + length > first + ahead.length) {
+      ahead = await files.readBytes(path, start, Math.max(length, PIECE))
+      first = start
+    }
+    return ahead.subarray(start - first, start - first + length)
+  }
+}
+
+/** The lowest byte comes first. */
+const numberAt = (bytes: Uint8Array, start: number, length: number): number =>
+  bytes.subarray(start, start + length).reduceRight((number, byte) => number * 256 + byte, 0)
+
+const END = { signature: 0x06054b50, length: 22 }
+/** Stands before the end and tells what that has no room for. */
+const WIDE_END = { length: 76, start: 48, size: 40 }
+const NO_ROOM = 0xffffffff
+
+async function readDirectory(read: ReadPart, archiveSize: number): Promise<Uint8Array> {
+  const endAt = archiveSize - END.length
+  const end = await read(endAt, END.length)
+  demandSound(numberAt(end, 0, 4) === END.signature, 'it has no end')
+  let [start, size, next] = [numberAt(end, 16, 4), numberAt(end, 12, 4), endAt]
+  if (start === NO_ROOM) {
+    next -= WIDE_END.length
+    const wide = await read(next, WIDE_END.length)
+    start = numberAt(wide, WIDE_END.start, 8)
+    size = numberAt(wide, WIDE_END.size, 8)
+  }
+  demandSound(start + size === next, 'its list of files has lost its place')
+  return read(start, size)
+}
+
+interface DirectoryEntry {
+  name: string
+  isPacked: boolean
+  checksum: number
+  packedSize: number
+  size: number
+  start: number
+}
+
+/** Refuses what leads out of the folder, and names that phones do not take. */
+function checkName(name: string): void {
+  const path = name.replace(/\/$/, '')
+  if (splitTarget(path).join('/') !== path) throw new Error(`'${name}' is no name`)
+}
+
+const utf8 = new TextDecoder('utf-8', { fatal: true })
+const decodeName = (bytes: Uint8Array): string => decode(() => utf8.decode(bytes))
+
+const ENTRY_SIGNATURE = 0x02014b50
+
+function parseDirectory(directory: Uint8Array): DirectoryEntry[] {
+  const entries = new Map<string, DirectoryEntry>()
+  let at = 0
+  while (at < directory.length) {
+    const number = (start: number, length: number) => numberAt(directory, at + start, length)
+    demandSound(number(0, 4) === ENTRY_SIGNATURE, 'its list of files is broken')
+    const name = decodeName(directory.subarray(at + 46, at + 46 + number(28, 2)))
+    decode(() => checkName(name))
+    demandSound(!entries.has(name), `it holds '${name}' twice`)
+    entries.set(name, {
+      name,
+      isPacked: number(10, 2) !== 0,
+      checksum: number(16, 4),
+      packedSize: number(20, 4),
+      size: number(24, 4),
+      start: number(42, 4),
+    })
+    at += 46 + number(28, 2) + number(30, 2) + number(32, 2)
+  }
+  demandSound(at === directory.length, 'its list of files is broken')
+  return [...entries.values()]
+}
+
+function checksumOf(content: Uint8Array): number {
+  const entry = new ZipPassThrough('')
+  entry.ondata = () => {}
+  entry.push(content, true)
+  return entry.crc >>> 0
+}
+
+/** How many times shorter a content can become at most. */
+const BEST_PACKING = 1032
+
+async function readContent(read: ReadPart, entry: DirectoryEntry): Promise<Uint8Array> {
+  const { name, isPacked, checksum, packedSize, size, start } = entry
+  const head = await read(start, 30)
+  const [nameAt, nameSize] = [start + 30, numberAt(head, 26, 2)]
+  const isNamed = decodeName(await read(nameAt, nameSize)) === name
+  demandSound(isNamed, `'${name}' has another name`)
+  const packed = await read(nameAt + nameSize + numberAt(head, 28, 2), packedSize)
+  demandSound(size <= packedSize * BEST_PACKING, `'${name}' has no such size`)
+  const content = isPacked
+    ? decode(() => inflateSync(packed, { out: new Uint8Array(size) }))
+    : packed.slice()
+  const isSame = content.length === size && checksumOf(content) === checksum
+  demandSound(isSame, `'${name}' has changed`)
+  return content
+}
+
+export interface ZipEntry {
+  /** That of a folder ends in "/". */
+  name: string
+  content: Uint8Array
+  checksum: number
+  /** How much of the archive has been read, from 0 to 1. */
+  share: number
+}
+
+/** Gives the files of an archive one after the other. No name leads out of its folder. */
+export async function* readZip(files: Files, archive: string): AsyncGenerator<ZipEntry> {
+  const folder = splitEntryPath(archive).slice(0, -1).join('/')
+  const file = (await files.list(folder)).find(({ path }) => path === archive)
+  if (!file) throw fileError.missing(archive)
+  const read = readAhead(files, archive, file.size)
+  const entries = parseDirectory(await readDirectory(read, file.size))
+  for (const [index, entry] of entries.entries()) {
+    const content = await readContent(read, entry)
+    yield {
+      name: entry.name,
+      content,
+      checksum: entry.checksum,
+      share: (index + 1) / entries.length,
+    }
+  }
+}
