@@ -44,18 +44,24 @@ async function openCables(): Promise<Cables> {
   return new Cables(app)
 }
 
-test('a job gets the cable that is chosen, unless its limit is for others', async () => {
+test('a job gets the cable that is chosen, with another limit if its own is not for it', async () => {
   const cables = await openCables()
   const { app } = cables
-  await cables.choose('Generic MMF', 'MultiMode OM1')
-  await cables.alert.getByText('The current OM4 limit is not compatible').waitFor()
-  await app.byTestId('errOkBtn').click()
-  expect(await cables.readStored()).toMatchObject({ Name: 'MultiMode OM4' })
-
-  await app.page.getByRole('button', { name: 'Back' }).click()
   await cables.choose('House brand', 'Blue trunk')
   await app.byTestId('JobCable').getByText('Blue trunk').waitFor()
   expect(await cables.readStored()).toMatchObject({ Name: 'Blue trunk', CableId: '0' })
+
+  await app.byTestId('JobCable').click()
+  await cables.choose('Generic MMF', 'MultiMode OM1')
+  await cables.alert.getByText('The current OM4 limit is not compatible').waitFor()
+  await app.byTestId('errOkBtn').click()
+  const limit = 'ISO/IEC 14763-3 MultiMode REF Grade OM1'
+  for (const name of ['ISO/IEC', 'ISO/IEC 14763-3:2014', limit]) {
+    expect(await cables.readStored()).toMatchObject({ Name: 'Blue trunk' })
+    await app.page.getByRole('button', { name, exact: true }).click()
+  }
+  await app.byTestId('LimitRow').getByText('ISO/IEC 14763-3').waitFor()
+  expect(await cables.readStored()).toMatchObject({ Name: 'MultiMode OM1' })
 })
 
 test('a cable that cannot be saved is not taken for the one of the job', async () => {

@@ -19,6 +19,12 @@ const parameters: { [Name in RouteName]?: Routes[Name] } = {
   ProfileListScreen: { itemName: 'Local Default' },
   SelectCablesType: { item: 'Generic MMF' },
   ConnectorsList: { item: 'Generic' },
+  CertificationListType: { item: 'TIA' },
+  CertificationSelect: { standard: 'TIA', category: 'TIA-568.3-E' },
+  AppCertiLimitList: { item: 'IEEE 802.3' },
+  AppNetworkCertification: {
+    application: { LimitName: '10GBASE-SR', FiberGrade: 'OM4', ShortWL: 2.9, LongWL: '-' },
+  },
 }
 
 /** Leads on at once. What it shows is also seen on the screen that asks for permissions. */

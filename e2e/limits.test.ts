@@ -1,24 +1,46 @@
 import { expect, test } from 'vitest'
 import type { App } from './app'
 import { openHome } from './screens'
-import { multimode, openRoutes, openTestHub, readJob } from './testScreens'
+import {
+  automotive,
+  multimode,
+  openRoutes,
+  openTestHub,
+  readJob,
+  singleMode,
+  type TestHub,
+} from './testScreens'
 
 /** The editor of the limits of the current job, as its details open it. */
 class Limits {
   readonly name
   readonly alert
   constructor(readonly app: App) {
-    this.name = app.byTestId('LimitRow')
+    this.name = app.byTestId('LimitRow').filter({ visible: true })
     this.alert = app.byTestId('PopupModal')
   }
 
   static async open(app: App): Promise<Limits> {
-    await openRoutes(app, { name: 'ProfileDetailsScreen' }, { name: 'Limits' })
+    await openRoutes(app, { name: 'ProfileDetailsScreen' })
+    await app.byTestId('JobLimit').click()
     return new Limits(app)
   }
 
   field(name: string) {
-    return this.app.page.getByLabel(name, { exact: true })
+    return this.app.page.getByLabel(new RegExp(`^${name}`)).filter({ visible: true })
+  }
+
+  /** The kind of the limit first, then what each further list has. */
+  async choose(...rows: string[]): Promise<void> {
+    await this.name.click()
+    for (const name of rows) {
+      await this.app.page.getByRole('button', { name, exact: true }).click()
+    }
+  }
+
+  async save(): Promise<void> {
+    await this.app.byTestId('SaveButton').click()
+    await this.app.byTestId('JobLimit').waitFor()
   }
 
   async leave(): Promise<void> {
@@ -26,14 +48,18 @@ class Limits {
   }
 }
 
-test('a link passes, and fails once its job has a lower limit', async () => {
+async function testOnce(hub: TestHub, verdict: string): Promise<void> {
+  const live = await hub.startAutoTest()
+  await live.verdict.getByText(verdict, { exact: true }).waitFor()
+  await live.save()
+  await live.saved.waitFor()
+}
+
+test('a multimode link passes, and fails once its job has a lower limit', async () => {
   const hub = await openTestHub(multimode, { locale: 'de-DE' })
   const { app } = hub
   await hub.setReference('Loopback')
-  const passed = await hub.startAutoTest()
-  await passed.verdict.getByText('Pass').waitFor()
-  await passed.save()
-  await passed.saved.waitFor()
+  await testOnce(hub, 'Pass')
 
   const limits = await Limits.open(app)
   await limits.name.getByText('TIA-568.3-E MultiMode REF Grade', { exact: true }).waitFor()
@@ -49,14 +75,55 @@ test('a link passes, and fails once its job has a lower limit', async () => {
   })
 
   await openRoutes(app, { name: 'Home_AutoTest' })
-  const failed = await hub.startAutoTest()
-  await failed.verdict.getByText('Fail').waitFor()
-  await failed.save()
-  await failed.saved.waitFor()
+  await testOnce(hub, 'Fail')
   const long = { LossData: 0.59 }
   expect(await hub.readResults()).toMatchObject([
     { TestStatus: 'Pass', F1Long_MR_TestDetail: { ...long, Limit: 1.26 } },
     { TestStatus: 'Fail', F1Long_MR_TestDetail: { ...long, Limit: 0.04 } },
+  ])
+})
+
+test('a single-mode link passes, and fails once its job has a low loss budget', async () => {
+  const hub = await openTestHub(singleMode)
+  await hub.setReference()
+  await testOnce(hub, 'Pass')
+
+  const limits = await Limits.open(hub.app)
+  await limits.choose('Loss Budget')
+  expect(await limits.field('1550 nm').inputValue()).toBe('3')
+  await limits.field('1310 nm').fill('-')
+  await limits.field('1550 nm').fill('0.2')
+  await limits.save()
+  await openRoutes(hub.app, { name: 'Home_AutoTest' })
+
+  await testOnce(hub, 'Fail')
+  expect(await hub.readResults()).toMatchObject([
+    { TestStatus: 'Pass' },
+    {
+      F1Short_MR_TestDetail: { Limit: '-', TestResult: 'Info' },
+      F1Long_MR_TestDetail: { Limit: 0.2, TestResult: 'Fail' },
+    },
+  ])
+})
+
+test('an automotive link passes, and fails for an application that it is too long for', async () => {
+  const hub = await openTestHub(automotive)
+  await hub.setReference()
+  await testOnce(hub, 'Pass')
+
+  const limits = await Limits.open(hub.app)
+  await limits.choose('Application', 'IEEE 802.3', '10GBASE-SR OM1')
+  await limits.save()
+  // This one suits the link, but the job does not get it.
+  await Limits.open(hub.app)
+  await limits.choose('Application', 'IEEE 802.3', '10GBASE-SR OM4')
+  await limits.field('980 nm').waitFor()
+  await openRoutes(hub.app, { name: 'Home_AutoTest' })
+
+  await testOnce(hub, 'Fail')
+  expect(await hub.readResults()).toMatchObject([
+    { TestStatus: 'Pass', Length: 85.01 },
+    { Length: 85.01, F1Short_MR_TestDetail: { Limit: 2.4, LossData: 0.53, TestResult: 'Fail' } },
   ])
 })
 

@@ -18,6 +18,16 @@ interface Place {
 }
 
 export const multimode: Place = { tester: 'MM-demo-tester', job: 'MM Fiber Certification' }
+export const singleMode: Place = {
+  tester: 'SM-demo-tester',
+  job: 'SM Fiber Certification',
+  isJobNew: true,
+}
+export const automotive: Place = {
+  tester: 'AT-demo-tester',
+  job: 'AT Fiber Certification',
+  isJobNew: true,
+}
 export const copper: Place = { tester: 'CU-demo-tester', job: 'Copper Test', isJobNew: true }
 
 /**

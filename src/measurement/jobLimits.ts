@@ -146,15 +146,22 @@ export function setApplicationLimits(limits: readonly AppCertificationNetWorkMod
   applicationLimits = limits
 }
 
-const isRowOf = (limit: LimitModel) => (row: AppCertificationNetWorkModel) =>
-  row.Standard === limit.Standard &&
-  row.FiberGrade === limit.Type &&
-  getUnmarkedLimitName(row.LimitName) === getUnmarkedLimitName(limit.Name)
+/** As it is, or with losses that the user has changed. */
+export const isLimitOfApplication = (
+  limit: LimitModel,
+  application: AppCertificationNetWorkModel,
+): boolean =>
+  application.Standard === limit.Standard &&
+  application.FiberGrade === limit.Type &&
+  getUnmarkedLimitName(application.LimitName) === getUnmarkedLimitName(limit.Name)
 
 /** The greatest length in metres of the application that a job is certified for. */
 export function getMaximumLength(job: LimitedJob): number | undefined {
-  const isRow = isRowOf(job.Limit)
-  // The chosen row is the one that the user tapped last, which may have been for another job.
-  const row = isRow(AppCertificationInfo) ? AppCertificationInfo : applicationLimits.find(isRow)
-  return readNumber(row?.Length)
+  const isJobs = (application: AppCertificationNetWorkModel) =>
+    isLimitOfApplication(job.Limit, application)
+  // The chosen one is that which the user tapped last, which may have been for another job.
+  const application = isJobs(AppCertificationInfo)
+    ? AppCertificationInfo
+    : applicationLimits.find(isJobs)
+  return readNumber(application?.Length)
 }

@@ -7,7 +7,7 @@ import { strings } from '../../i18n/strings'
 import { ChooseScreen } from '../../ui/frames/ChooseScreen'
 import { useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
-import { canChooseLimit, chooseLimitFor, returnToJob } from '../leadOn'
+import { returnToJob } from '../leadOn'
 import { findCables, isSameCable, needsOtherLimit } from './cables'
 import { saveChoice } from './choices'
 
@@ -43,7 +43,7 @@ export default function SelectCablesTypeScreen() {
   }
   const selectCompatibleLimit = () => {
     setPendingCable(undefined)
-    if (pendingCable) chooseLimitFor(pendingCable, navigation)
+    navigation.navigate('Certification', { pendingCable })
   }
   const texts = strings.SelectCableType
   return (
@@ -71,7 +71,7 @@ export default function SelectCablesTypeScreen() {
           labelName={strings.ProfileDetailsScreen.ALERT}
           descriptionName={`The current ${job.Limit.Type} limit is not compatible with the selected ${pendingCable.PerformanceGrade} cable. Select a compatible limit to continue.`}
           onpressOK={selectCompatibleLimit}
-          onpressCancel={canChooseLimit() ? () => setPendingCable(undefined) : undefined}
+          onpressCancel={() => setPendingCable(undefined)}
         />
       )}
     </ChooseScreen>

@@ -4,13 +4,8 @@ import { getJobWavelengths } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
-import { classNames } from '../../ui/classNames'
 import { DecimalRow } from '../../ui/frames/DecimalRow'
 import type { Draft } from '../../ui/frames/draft'
-import { IMAGE_CONSTANT } from '../../ui/images'
-import { useNavigation } from '../../ui/navigation'
-import { Picture } from '../../ui/Picture'
-import { findLimitKinds } from '../leadOn'
 import styles from './LimitRows.module.css'
 import {
   isCount,
@@ -19,19 +14,6 @@ import {
   type LimitGroups,
   type LimitValues,
 } from './limitEdit'
-
-/** Which limit it is, and the way to another one. */
-export function LimitName({ name }: { name: string }) {
-  const open = findLimitKinds(useNavigation())
-  const Row = open ? 'button' : 'div'
-  return (
-    <Row className={styles.limit} onClick={open} data-testid="LimitRow">
-      <span>{strings.Limits.LIMIT}</span>
-      <span className={classNames(styles.name, name.startsWith('#') && styles.edited)}>{name}</span>
-      {open && <Picture source={IMAGE_CONSTANT.NewRightArrow} size={18} />}
-    </Row>
-  )
-}
 
 function getLabels(): Record<LimitField, string> {
   const [short, long] = getJobWavelengths(CurrentProfile, CurrentDeviceInfo)
@@ -50,17 +32,18 @@ function getLabels(): Record<LimitField, string> {
 
 interface LimitRowsProps {
   /** What the values at the two wavelengths are. */
-  heading: string
+  heading?: string
   draft: Draft<LimitValues>
   groups: LimitGroups
+  unit?: string
 }
 
 /** The values of a limit. */
-export function LimitRows({ heading, draft, groups }: LimitRowsProps) {
+export function LimitRows({ heading, draft, groups, unit }: LimitRowsProps) {
   const labels = useCurrent(getLabels)
   return (
     <>
-      <h3 className={styles.heading}>{heading}</h3>
+      {heading && <h3 className={styles.heading}>{heading}</h3>}
       {groups.map(fields => (
         <div key={fields[0]} className={styles.group}>
           {fields.map(field => (
@@ -69,6 +52,7 @@ export function LimitRows({ heading, draft, groups }: LimitRowsProps) {
               draft={draft}
               field={field}
               label={labels[field]}
+              unit={unit}
               decimals={isCount(field) ? 0 : 'preserve'}
               missing={isWavelengthLossField(field) ? '-' : undefined}
               maxLength={4}

@@ -1,5 +1,7 @@
 // What the user can change of a job's limit.
-import { ProfileLimit_Type } from '../../core/constants'
+import { LogCategory, ProfileLimit_Type } from '../../core/constants'
+import { CurrentProfile } from '../../core/currentProfile'
+import { logInfo } from '../../core/log'
 import { readNumber } from '../../core/numbers'
 import type { DecimalValue, LimitModel, ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
@@ -21,7 +23,7 @@ export type LimitField = (typeof groups)[number][number]
 /** As typed, with a point, or as the job has them. */
 export type LimitValues = Record<LimitField, DecimalValue | null | undefined>
 export type LimitGroups = readonly (readonly LimitField[])[]
-type LimitedJob = Pick<ProjectProfileModel, 'Limit' | 'ProfileLimit'>
+export type LimitedJob = Pick<ProjectProfileModel, 'Limit' | 'ProfileLimit'>
 
 export const isCount = (field: LimitField): boolean => counts.some(count => count === field)
 
@@ -101,17 +103,27 @@ function updateCappedLimitValue(job: LimitedJob, values: Partial<LimitValues>) {
   return faults.length > 0 ? { values: {}, faults } : { values }
 }
 
-function checkLimit(job: LimitedJob, values: Readonly<LimitValues>): LimitFault[] {
+/** The parts of a link count only where its limit is made up of them. */
+const canBeEmpty = (job: LimitedJob, field: LimitField): boolean =>
+  isCount(field) && !isPerKilometre(job)
+
+function checkLimit(
+  job: LimitedJob,
+  values: Readonly<LimitValues>,
+  { place }: EditLog,
+): LimitFault[] {
   const { NEGATIVEVALUEVALIDATIONMESSAGE, VALIDATIONMESSAGE } = strings.Limits
-  const fields = getLimitGroups(job).flat()
+  const fields = getLimitGroups(job)
+    .flat()
+    .filter(field => values[field] !== '' || !canBeEmpty(job, field))
   const negative = fields.filter(field => /^-./.test(String(values[field] ?? '')))
   if (negative.length > 0) {
-    const log = 'Negative values are not allowed in the limit field.'
+    const log = `Negative values are not allowed in the ${place} field.`
     return negative.map(field => fault(field, NEGATIVEVALUEVALIDATIONMESSAGE, log))
   }
   const unreadable = fields.filter(field => !isValidLimitValue(field, values[field]))
   if (unreadable.length > 0) {
-    const log = 'Only numbers are required in the limit field.'
+    const log = `Only numbers are required in the ${place} field.`
     return unreadable.map(field => fault(field, VALIDATIONMESSAGE, log))
   }
   return validateCappedLimitValues(job, values)
@@ -145,17 +157,32 @@ export interface LimitEdit {
   draft: Draft<LimitValues>
 }
 
-/** Saves into the current job, which keeps its old limit until the new one is on disk. */
-export function openLimit(job: LimitedJob): LimitEdit {
-  const stored: LimitValues = {
+interface EditLog {
+  /** What the log calls the editor. */
+  place: string
+  saved?: string
+}
+
+/**
+ * Edits a limit that the current job has, or is to have. The job keeps its old one until the new one is
+ * on disk.
+ */
+export function editLimit(job: LimitedJob, log: EditLog): LimitEdit {
+  const values: LimitValues = {
     ...mapFields(losses, field => job.Limit[field]),
     ...mapFields(counts, field => job.ProfileLimit?.[field]),
   }
+  const save = async (edited: Readonly<LimitValues>) => {
+    await saveCurrentJob(changeLimit(job, edited), { isWrittenFirst: true })
+    if (log.saved) logInfo(log.saved, LogCategory.DATABASE, CurrentProfile.ProfileName)
+  }
   const draft = new Draft<LimitValues>(
-    stored,
-    values => checkLimit(job, values),
-    values => saveCurrentJob(changeLimit(job, values), { isWrittenFirst: true }),
+    values,
+    edited => checkLimit(job, edited, log),
+    save,
     entry => updateCappedLimitValue(job, entry),
   )
   return { job, draft }
 }
+
+export const openLimit = (job: LimitedJob): LimitEdit => editLimit(job, { place: 'limit' })

@@ -13,12 +13,13 @@ import { PopupModalComponent } from '../PopupModalComponent'
 import { Section } from '../Section'
 import { ChoiceList, type ChoiceRow } from './ChoiceList'
 import styles from './ChooseScreen.module.css'
+import { CurrentChoice, type CurrentChoiceProps } from './CurrentChoice'
 import { NoRows } from './NoRows'
 
 interface ChooseScreenProps<Row> {
   title: string
   /** What holds now. */
-  current?: { label: string; value?: string }
+  current?: CurrentChoiceProps
   heading?: string
   /** Finds what can be chosen for the current job. */
   load: () => Promise<readonly Row[]>
@@ -99,14 +100,7 @@ export function ChooseScreen<Row>({
     <CustomScreen isSafe>
       <HeaderComponent title={title} />
       <main className={styles.content}>
-        {current && (
-          <Section>
-            <p className={styles.current}>
-              <span>{current.label}</span>
-              <strong data-testid="CurrentChoice">{current.value}</strong>
-            </p>
-          </Section>
-        )}
+        {current && <CurrentChoice {...current} />}
         {rows?.length ? (
           <Section title={heading && <FitText smallest={0.625}>{heading}</FitText>}>
             <ChoiceList rows={rows} row={row} onChoose={choose} busyRow={busyRow} />

@@ -1,0 +1,39 @@
+import { useCallback } from 'react'
+import type { AppCertificationNetWorkModel } from '../../core/records'
+import { strings } from '../../i18n/strings'
+import { useRoute } from '../../ui/navigation'
+import { useJobCopy } from '../useJobCopy'
+import { useJobsOwn } from '../useJobsOwn'
+import { LimitCard } from './LimitCard'
+import { LimitEditor } from './LimitEditor'
+import { getLimitGroups, type LimitedJob } from './limitEdit'
+import { openApplication } from './otherLimits'
+
+declare module '../../ui/navigation' {
+  interface Routes {
+    AppNetworkCertification: { application: AppCertificationNetWorkModel }
+  }
+}
+
+/** The limit of a network application, which the current job gets when it is saved. */
+export default function AppNetworkCertificationScreen() {
+  const application = useJobsOwn(useRoute<'AppNetworkCertification'>().params.application)
+  const edit = useJobCopy(
+    useCallback((job: LimitedJob) => openApplication(job, application), [application]),
+  )
+  const texts = strings.Limits
+  return (
+    <LimitEditor
+      title={strings.AppCertiStandardList.APPLIMIT}
+      draft={edit.draft}
+      isPossible={application !== undefined && getLimitGroups(edit.job).length > 0}
+      saveText={texts.SAVE}
+      log={{
+        back: 'Moved from AppNetworkCertification screen to previous screen',
+        home: 'Moved from AppNetworkCertificationscreen to home screen',
+      }}
+    >
+      <LimitCard title={texts.APPLICATION_LIMIT} edit={edit} />
+    </LimitEditor>
+  )
+}

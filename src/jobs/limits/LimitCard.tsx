@@ -1,0 +1,40 @@
+import { useLiveValue } from '../../core/liveValue'
+import { strings } from '../../i18n/strings'
+import { classNames } from '../../ui/classNames'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { useNavigation } from '../../ui/navigation'
+import { Picture } from '../../ui/Picture'
+import { Section } from '../../ui/Section'
+import styles from './LimitCard.module.css'
+import { LimitRows } from './LimitRows'
+import { getLimitDisplayName, getLimitGroups, isPerKilometre, type LimitEdit } from './limitEdit'
+
+/** Which limit it is, as it would be called if it were saved now, and the way to another one. */
+function LimitName({ job, draft }: LimitEdit) {
+  const navigation = useNavigation()
+  const name = useLiveValue(draft.state, ({ values }) => getLimitDisplayName(job, values))
+  return (
+    <button
+      type="button"
+      className={styles.limit}
+      onClick={() => navigation.navigate('FiberLimit')}
+      data-testid="LimitRow"
+    >
+      <span>{strings.Limits.LIMIT}</span>
+      <span className={classNames(styles.name, name.startsWith('#') && styles.edited)}>{name}</span>
+      <Picture source={IMAGE_CONSTANT.NewRightArrow} size={18} />
+    </button>
+  )
+}
+
+/** A limit with its name and all its values. */
+export const LimitCard = ({ title, edit }: { title: string; edit: LimitEdit }) => (
+  <Section title={title}>
+    <LimitName {...edit} />
+    <LimitRows
+      heading={isPerKilometre(edit.job) ? strings.Limits.LOSSKM : strings.Limits.LOSS}
+      draft={edit.draft}
+      groups={getLimitGroups(edit.job)}
+    />
+  </Section>
+)

@@ -1,0 +1,111 @@
+import { beforeEach, describe, expect, test } from 'vitest'
+import { ProfileType } from '../../core/constants'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import type { AppCertificationNetWorkModel } from '../../core/records'
+import { useMemoryPlatform } from '../../platform/memory'
+import { copyTemplateJob } from '../../projects/templateJobs'
+import { ProfileRepo } from '../../repositories/profileRepo'
+import { getLimitDisplayName, type LimitEdit, openLimit } from './limitEdit'
+import { openApplication, openLossBudget } from './otherLimits'
+
+beforeEach(() => {
+  useMemoryPlatform()
+  setCurrentProfile(copyTemplateJob(ProfileType.MMF)!)
+})
+
+async function expectStored(expected: object): Promise<void> {
+  const { Project, ProfileName } = CurrentProfile
+  const stored = await ProfileRepo.getProjectProfile(Project.Name, ProfileName)
+  for (const job of [CurrentProfile, stored]) expect(job).toMatchObject(expected)
+}
+
+const valuesOf = ({ draft }: LimitEdit) => draft.state.read().values
+
+describe('a loss budget', () => {
+  test('begins with the usual one, and takes the place of a certification limit', async () => {
+    const { draft } = openLossBudget(CurrentProfile)
+    draft.change({ LongLoss: '-' })
+    expect(await draft.save()).toBe(true)
+    await expectStored({
+      Limit: {
+        Name: 'Loss Budget',
+        Standard: '',
+        Type: 'OM4',
+        ...{ ShortLoss: 3, LongLoss: '-', EndAdapterLoss: 0, AdapterLoss: 0, SpliceLoss: 0 },
+        isTIAorISO: false,
+      },
+      ProfileLimit: { Type: 'Loss Budget', NoOfEndConnector: 0, NoOfAdaptor: 0, NoOfSplice: 0 },
+    })
+  })
+
+  test('that the job has is shown as it is', async () => {
+    const first = openLossBudget(CurrentProfile)
+    first.draft.change({ ShortLoss: '2.5' })
+    await first.draft.save()
+    expect(valuesOf(openLossBudget(CurrentProfile))).toMatchObject({ ShortLoss: 2.5, LongLoss: 3 })
+  })
+
+  test.each(['-2', '', '.', '3-'])('of "%s" dB is refused', async entry => {
+    const before = CurrentProfile
+    const { draft } = openLossBudget(before)
+    draft.change({ ShortLoss: entry })
+    expect(await draft.save()).toBe(false)
+    expect(draft.state.read().faults).toMatchObject([{ field: 'ShortLoss' }])
+    expect(CurrentProfile).toBe(before)
+  })
+})
+
+describe('the limit of an application', () => {
+  const application: AppCertificationNetWorkModel = {
+    Standard: 'IEEE 802.3',
+    FiberGrade: 'OM3',
+    LimitName: '10GBASE-SR',
+    ShortWL: 2.6,
+    LongWL: '-',
+    Length: 300,
+    Type: 'MMF',
+  }
+
+  test('is that of its standard, with the usual parts where a loss budget has left none', async () => {
+    await openLossBudget(CurrentProfile).draft.save()
+    const { draft } = openApplication(CurrentProfile, application)
+    draft.change({ NoOfSplice: '', NoOfAdaptor: '2.5' })
+    expect(await draft.save()).toBe(true)
+    await expectStored({
+      Limit: {
+        Name: '10GBASE-SR',
+        Standard: 'IEEE 802.3',
+        Type: 'OM3',
+        ProfileType: 'MMF',
+        ...{ ShortLoss: 2.6, LongLoss: '-', EndAdapterLoss: 0.5, AdapterLoss: 0.75 },
+        SpliceLoss: 0.3,
+        isTIAorISO: false,
+        IsEditedLimit: false,
+      },
+      ProfileLimit: {
+        Type: 'App Certification',
+        NoOfEndConnector: 2,
+        NoOfAdaptor: 3,
+        NoOfSplice: 0,
+      },
+    })
+  })
+
+  test('is marked while its losses are not those of the standard', async () => {
+    const edit = openApplication(CurrentProfile, application)
+    const name = ({ job, draft }: LimitEdit) => getLimitDisplayName(job, draft.state.read().values)
+    edit.draft.change({ SpliceLoss: '9', ShortLoss: '2.60' })
+    expect(name(edit)).toBe('10GBASE-SR')
+    // More than the old limit allowed, which has no say any more.
+    edit.draft.change({ ShortLoss: '9' })
+    expect(name(edit)).toBe('#10GBASE-SR#')
+    await edit.draft.save()
+    expect(name(openLimit(CurrentProfile))).toBe('#10GBASE-SR#')
+    expect(name(openApplication(CurrentProfile, application))).toBe('10GBASE-SR')
+  })
+
+  test('that leaves a wavelength without any value has to get one', async () => {
+    const { draft } = openApplication(CurrentProfile, { ...application, LongWL: undefined })
+    expect([await draft.save(), draft.state.read().faults[0]?.field]).toEqual([false, 'LongLoss'])
+  })
+})
