@@ -102,6 +102,29 @@ export class Jobs {
   }
 }
 
+/** The editor of a job's labels. */
+export class LabelScheme {
+  readonly count
+  constructor(readonly app: App) {
+    this.count = app.byTestId('LabelCount')
+  }
+
+  async import(name: string, text: string): Promise<void> {
+    await this.app.byTestId('Import Label List').click()
+    await this.app.byTestId('SelectLabelFile').click()
+    const chooser = this.app.page.waitForEvent('filechooser')
+    await pressOk(this.app)
+    const buffer = Buffer.from(text)
+    await (await chooser).setFiles({ name, mimeType: 'text/csv', buffer })
+    await this.count.waitFor()
+  }
+
+  async save(): Promise<void> {
+    await this.app.byTestId('SaveButton').click()
+    await this.app.byTestId('JobDetails').waitFor()
+  }
+}
+
 export class Settings {
   readonly demoMode
   readonly sound

@@ -7,6 +7,7 @@ import { createFilePicker } from './filePicker'
 import { createBrowserFiles } from './filesBrowser'
 import { createBrowserKeepAwake } from './keepAwake'
 import { createBrowserKeyValue } from './keyValueStore'
+import { createLabelPrinter } from './labelPrinter'
 import { createBrowserLifecycle } from './lifecycle'
 import { createLinks } from './links'
 import { createLinkMail } from './mail'
@@ -40,6 +41,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
     links,
     mail: createLinkMail(links),
     keepAwake: createBrowserKeepAwake(),
+    labelPrinter: createLabelPrinter(),
     lifecycle: createBrowserLifecycle(),
     ble: createWebCentral(),
   }

@@ -7,6 +7,7 @@ import { createFilePicker } from './filePicker'
 import { createCapacitorFiles } from './filesCapacitor'
 import { createBrowserKeepAwake } from './keepAwake'
 import { createCapacitorKeyValue } from './keyValueStore'
+import { createLabelPrinter } from './labelPrinter'
 import { createCapacitorLifecycle } from './lifecycle'
 import { createLinks } from './links'
 import { createLinkMail } from './mail'
@@ -40,6 +41,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     links,
     mail: createLinkMail(links),
     keepAwake: createBrowserKeepAwake(),
+    labelPrinter: createLabelPrinter(),
     lifecycle: createCapacitorLifecycle(),
     ble,
   }

@@ -7,6 +7,7 @@ import type { DeviceInfo } from './deviceInfo'
 import type { FilePicker } from './filePicker'
 import { createMemoryFiles } from './filesMemory'
 import type { KeyValueStore } from './keyValueStore'
+import type { LabelPrinter } from './labelPrinter'
 import type { Lifecycle } from './lifecycle'
 import type { Links } from './links'
 import { Listeners } from './listeners'
@@ -209,6 +210,14 @@ class MemoryKeepAwake {
   }
 }
 
+class MemoryLabelPrinter implements LabelPrinter {
+  readonly printed: string[] = []
+
+  async printLabel(_address: string, label: string): Promise<void> {
+    this.printed.push(label)
+  }
+}
+
 function memoryCapabilities(assets: Assets) {
   return {
     files: createMemoryFiles(),
@@ -226,6 +235,7 @@ function memoryCapabilities(assets: Assets) {
     links: new MemoryLinks(),
     mail: new MemoryMail(),
     keepAwake: new MemoryKeepAwake(),
+    labelPrinter: new MemoryLabelPrinter(),
     lifecycle: new MemoryLifecycle(),
     ble: createScriptedCentral(),
   }

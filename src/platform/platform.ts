@@ -7,6 +7,7 @@ import type { FilePicker } from './filePicker'
 import type { Files } from './files'
 import type { KeepAwake } from './keepAwake'
 import type { KeyValueStore } from './keyValueStore'
+import type { LabelPrinter } from './labelPrinter'
 import type { Lifecycle } from './lifecycle'
 import type { Links } from './links'
 import type { Mail } from './mail'
@@ -34,6 +35,7 @@ export interface Platform {
   links: Links
   mail: Mail
   keepAwake: KeepAwake
+  labelPrinter: LabelPrinter
   lifecycle: Lifecycle
   ble: BleCentral
   /** Only on phones whose shell brings it. */

@@ -18,7 +18,8 @@ type LabelledJob = Pick<
   'Id' | 'Project' | 'ProfileName' | 'LabelScheme' | 'TestOptionDetails'
 >
 
-const isAdHoc = (job: LabelledJob): boolean =>
+/** Its labels are typed at each test. */
+export const isAdHoc = (job: Pick<LabelledJob, 'LabelScheme'>): boolean =>
   job.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
 
 /** A lost list must not hold up a result that is stored already: the job's scheme gives it again. */

@@ -75,6 +75,8 @@ export function GeneralModalComponent({
     return () => clearTimeout(timer)
   }, [])
 
+  /** The done key answers where nothing else is asked. */
+  const isWhole = !labelName2 && !showRadion && !isRefused && !isLoading
   const toggle = () => {
     setChecked(!isChecked)
     onCheckBoxChange?.(!isChecked)
@@ -93,6 +95,7 @@ export function GeneralModalComponent({
               placeholder={placeholder}
               isPassword={isPassword}
               returnKeyType="done"
+              onSubmitEditing={isWhole ? okayBtn : undefined}
               testID="generalModalTextInput1"
             />
           </LabelledField>

@@ -1,8 +1,11 @@
+import { useState } from 'react'
 import { LabelSchemeType } from '../../core/constants'
 import { useLiveValue } from '../../core/liveValue'
 import { strings } from '../../i18n/strings'
+import { ActionButton } from '../../ui/ActionButton'
 import type { Draft } from '../../ui/frames/draft'
 import { EditScreen } from '../../ui/frames/EditScreen'
+import { IMAGE_CONSTANT } from '../../ui/images'
 import { useNavigation } from '../../ui/navigation'
 import { ProfileOptionCard } from '../../ui/ProfileOptionCard'
 import { Section } from '../../ui/Section'
@@ -10,7 +13,8 @@ import { returnToJob } from '../leadOn'
 import { useJobCopy } from '../useJobCopy'
 import styles from './CreateNewLabelsScreen.module.css'
 import { ImportedLabels } from './ImportedLabels'
-import { openLabelScheme, type SchemeValues } from './labelScheme'
+import { LabelListcomponent } from './LabelListcomponent'
+import { labelsOf, openLabelScheme, type SchemeValues } from './labelScheme'
 import { SimpleLabels } from './SimpleLabels'
 
 declare module '../../ui/navigation' {
@@ -45,19 +49,43 @@ function SchemeTypes({ draft }: { draft: Draft<SchemeValues> }) {
   )
 }
 
+/** Prints labels as they are on the screen, saved or not. */
+function PrintButton({ draft }: { draft: Draft<SchemeValues> }) {
+  const labels = useLiveValue(draft.state, ({ values }) => labelsOf(values))
+  const [isOpen, setOpen] = useState(false)
+  if (labels.length === 0) return null
+  return (
+    <>
+      <ActionButton
+        tag="negative"
+        icon={IMAGE_CONSTANT.Printer}
+        label={strings.CreateNewLabel.PRINT}
+        onPress={() => setOpen(true)}
+        testID="PrintScheme"
+      />
+      {isOpen && <LabelListcomponent optionalLabelData={labels} cancelBtn={() => setOpen(false)} />}
+    </>
+  )
+}
+
 /** How the cables of the current job are named. */
 export default function CreateNewLabelsScreen() {
   const navigation = useNavigation()
   const draft = useJobCopy(openLabelScheme)
   const type = useLiveValue(draft.state, ({ values }) => values.type)
   const { LABELSCHEMETITLE, LABELSCHEMESUBTITLE } = strings.Labels
+  const open = () => returnToJob(navigation)
   const question = { title: LABELSCHEMETITLE, text: LABELSCHEMESUBTITLE }
   return (
     <EditScreen
       title={strings.CreateNewLabel.LABELSOURCE}
       draft={draft}
-      save={{ text: strings.CreateNewLabel.SAVE, open: () => returnToJob(navigation) }}
-      back={{ log: 'Moved from Create labels screen to ProfileDetailsScreen screen', question }}
+      save={{ text: strings.CreateNewLabel.SAVE, open, beside: <PrintButton draft={draft} /> }}
+      back={{
+        log: 'Moved from Create labels screen to ProfileDetailsScreen screen',
+        open,
+        question,
+      }}
       home={{ log: 'Moved from  Create labels screen to home screen', question }}
       failureText={strings.Alert.SOMETHINGWASWRONGYOURLABELVALUEISNOTCHANGED}
     >

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { Status } from '../../core/constants'
 import { strings } from '../../i18n/strings'
+import { CheckboxWithText } from '../../ui/CheckboxWithText'
+import { classNames } from '../../ui/classNames'
 import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
 import { SearchField } from '../../ui/SearchField'
@@ -18,48 +20,72 @@ const icons: Record<Status, ImageSource> = {
 
 interface LabelListProps {
   labels: readonly JobLabel[]
-  selected: string
+  searchText: string
+  /** The chosen label, or all that are ticked, in the order in which they were. */
+  selected: string | readonly string[]
   onSelect: (label: string) => void
+  /** Ticks so many labels at once, or none. */
+  onSelectAll?: (labels: readonly string[]) => void
 }
 
-/** The labels of the job, with a search. */
-export function LabelList({ labels, selected, onSelect }: LabelListProps) {
+/** Labels with how each was tested last, and a search. */
+export function LabelList({ labels, searchText, selected, onSelect, onSelectAll }: LabelListProps) {
   const [search, setSearch] = useState('')
-  const texts = strings.SaveAsBottomSheet
-  const sought = search.toLowerCase()
-  const found = labels.filter(({ LabelName }) => LabelName.toLowerCase().includes(sought))
-  const isSelected = ({ LabelName }: JobLabel) => LabelName === selected
+  const sought = search.toUpperCase()
+  const found = labels.filter(({ LabelName }) => LabelName.toUpperCase().includes(sought))
+  const ticked = new Set(typeof selected === 'string' ? [selected] : selected)
+  const isSelected = ({ LabelName }: JobLabel) => ticked.has(LabelName)
+  const areAllSelected = onSelectAll && found.length > 0 && found.every(isSelected)
   return (
     <>
       <div className={styles.search}>
         <SearchField
           value={search}
           onChangeText={setSearch}
-          placeholder={texts.SEARCH_LABELS}
-          testID="SaveAsSearch"
+          placeholder={searchText}
+          testID="LabelSearch"
         />
+        {onSelectAll && (
+          <CheckboxWithText
+            isChecked={areAllSelected}
+            onPress={() => onSelectAll(areAllSelected ? [] : found.map(label => label.LabelName))}
+            label={strings.ProjectArchive.SELECTALL}
+            testID="SelectAllLabels"
+          />
+        )}
       </div>
       <div className={styles.list}>
-        {found.length === 0 && <p className={styles.empty}>{texts.NO_LABELS_FOUND}</p>}
+        {found.length === 0 && (
+          <p className={styles.empty}>{strings.SaveAsBottomSheet.NO_LABELS_FOUND}</p>
+        )}
         <VirtualList
           rows={found}
           keyOf={({ LabelName }) => LabelName}
           subject={search}
           isFirstSeen={isSelected}
         >
-          {({ LabelName, TestStatus }) => (
+          {label => (
             <button
               type="button"
-              aria-pressed={LabelName === selected}
+              aria-pressed={isSelected(label)}
               className={styles.label}
-              onClick={() => onSelect(LabelName)}
-              data-testid="SaveAsLabel"
+              onClick={() => onSelect(label.LabelName)}
+              data-testid="LabelRow"
             >
+              {onSelectAll && (
+                <span className={classNames(styles.box, isSelected(label) && styles.ticked)}>
+                  {isSelected(label) && (
+                    <Picture source={IMAGE_CONSTANT.Check} size={16} tint="currentcolor" />
+                  )}
+                </span>
+              )}
               <span className={styles.mark}>
-                {TestStatus && <Picture source={icons[TestStatus]} size={20} label={TestStatus} />}
+                {label.TestStatus && (
+                  <Picture source={icons[label.TestStatus]} size={20} label={label.TestStatus} />
+                )}
               </span>
-              <span className={styles.name}>{LabelName}</span>
-              {LabelName === selected && (
+              <span className={styles.name}>{label.LabelName}</span>
+              {!onSelectAll && isSelected(label) && (
                 <Picture source={IMAGE_CONSTANT.Check} size={20} tint="currentcolor" />
               )}
             </button>

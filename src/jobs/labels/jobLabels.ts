@@ -1,10 +1,11 @@
-import { LabelSchemeType, type Status } from '../../core/constants'
+import type { Status } from '../../core/constants'
 import { logError, toJson } from '../../core/log'
 import type { ProjectProfileModel } from '../../core/records'
 import { pathOfJob, readLabels } from '../../repositories/jobFiles'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { isValidProjectOrJobName } from '../../storage/fileNames'
 import { FileType } from '../../storage/paths'
+import { isAdHoc } from '../../testRun/labelAdvance'
 
 export interface JobLabel {
   LabelName: string
@@ -21,9 +22,7 @@ export const isLabelInRange = (
   name: string,
   labels: readonly JobLabel[],
   job: ProjectProfileModel,
-): boolean =>
-  job.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL ||
-  labels.some(({ LabelName }) => LabelName === name)
+): boolean => isAdHoc(job) || labels.some(({ LabelName }) => LabelName === name)
 
 async function readLatestStatuses(job: ProjectProfileModel): Promise<Map<string, Status>> {
   const { ProjectName, ProfileName } = pathOfJob(job)
@@ -41,11 +40,14 @@ async function readLatestStatuses(job: ProjectProfileModel): Promise<Map<string,
   return new Map([...latest].map(([label, { status }]) => [label, status]))
 }
 
-/** The job's labels in their order, each once and with how it was tested last. */
-export async function loadJobLabels(job: ProjectProfileModel): Promise<JobLabel[]> {
+/** A job's labels in their order, or others, each once and with how the job has tested it last. */
+export async function loadJobLabels(
+  job: ProjectProfileModel,
+  others?: readonly string[],
+): Promise<JobLabel[]> {
   try {
     const [names, statuses] = await Promise.all([
-      readLabels(pathOfJob(job)),
+      others ?? readLabels(pathOfJob(job)),
       readLatestStatuses(job),
     ])
     return [...new Set(names)].map(LabelName => ({

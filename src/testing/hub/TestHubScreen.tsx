@@ -6,6 +6,7 @@ import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
+import { NextLabelComponent } from '../../jobs/labels/NextLabelComponent'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
@@ -17,7 +18,6 @@ import { MpoSection } from './HubMpo'
 import { HubPopups } from './HubPopups'
 import { HubTestBar } from './HubTestBar'
 import { jobFamily, startNextTest } from './hubStarts'
-import { NextLabelComponent } from './NextLabelComponent'
 import '../routes'
 import styles from './TestHubScreen.module.css'
 import { TestHub } from './testHub'
@@ -55,6 +55,13 @@ function LowBatteryBanner({ hub }: { hub: TestHub }) {
   )
 }
 
+const NextLabel = ({ hub }: { hub: TestHub }) => (
+  <NextLabelComponent
+    nextLabel={useLiveValue(hub.nextLabel)}
+    setNextLabel={label => void hub.chooseLabel(label)}
+  />
+)
+
 /** From here every test and tool of the connected tester starts. */
 export default function TestHubScreen() {
   const hub = useTestHub()
@@ -69,7 +76,7 @@ export default function TestHubScreen() {
         cableTextVisible={isCopper}
       />
       <main className={styles.content} data-testid="TestHubScreen">
-        <NextLabelComponent hub={hub} />
+        <NextLabel hub={hub} />
         <CopperModeSelector hub={hub} />
         <LowBatteryBanner hub={hub} />
         {isCopper && (

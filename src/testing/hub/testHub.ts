@@ -1,4 +1,4 @@
-import { ActionFileType, LabelSchemeType, LogCategory } from '../../core/constants'
+import { ActionFileType, LogCategory } from '../../core/constants'
 import {
   AutomatedAutoTestInfo,
   CurrentDeviceInfo,
@@ -16,7 +16,11 @@ import { changeJobInTurn, pathOfJob } from '../../repositories/jobFiles'
 import { StorageManager } from '../../storage/storageManager'
 import { startBatteryNotification } from '../../tester/batteryWatch'
 import { getTesterContext } from '../../tester/testerContext'
-import { getCurrentLabelFromStorage, persistCurrentLabel } from '../../testRun/labelAdvance'
+import {
+  getCurrentLabelFromStorage,
+  isAdHoc,
+  persistCurrentLabel,
+} from '../../testRun/labelAdvance'
 import { CopperCable } from './copperCable'
 import { FiberTools } from './fiberTools'
 
@@ -31,12 +35,10 @@ export type HubPopup =
 
 const nothing = (): void => {}
 
-export const isAdHoc = (): boolean =>
-  CurrentProfile.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
-
 /** The label of the next test. */
 export const labelOfJob = (): string =>
-  CurrentProfile.LabelScheme?.CurrentLabel || (isAdHoc() ? Name.DefaultAdhocLabelName : '')
+  CurrentProfile.LabelScheme?.CurrentLabel ||
+  (isAdHoc(CurrentProfile) ? Name.DefaultAdhocLabelName : '')
 
 /** What the test hub knows while it is open: the next label, and what the connected tester does. */
 export class TestHub {
@@ -80,7 +82,7 @@ export class TestHub {
     const job = CurrentProfile
     let label = labelOfJob()
     try {
-      if (isAdHoc()) {
+      if (isAdHoc(CurrentProfile)) {
         const file = { CurrentLabel: label }
         await changeJobInTurn(async () => {
           if (job !== CurrentProfile) return

@@ -115,8 +115,8 @@ describe('a copper cable with an unsaved result', () => {
     await answer('SaveAsConfirm')
     expect(textOf('PopupModal')).toContain('Please select a label first.')
     await answer('errOkBtn')
-    type('SaveAsSearch', 'a-004')
-    const labels = screen.getAllByTestId('SaveAsLabel').map(label => label.textContent)
+    type('LabelSearch', 'a-004')
+    const labels = screen.getAllByTestId('LabelRow').map(label => label.textContent)
     expect(labels).toEqual(Array.from({ length: 10 }, (_, digit) => `A-004${digit}`))
 
     await answer('ResultTab-enter')

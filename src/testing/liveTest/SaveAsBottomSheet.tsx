@@ -8,6 +8,7 @@ import {
   loadJobLabels,
 } from '../../jobs/labels/jobLabels'
 import { LabelList } from '../../jobs/labels/LabelList'
+import { LabelListcomponent } from '../../jobs/labels/LabelListcomponent'
 import { ActionButton } from '../../ui/ActionButton'
 import { CustomInput } from '../../ui/CustomInput'
 import { IMAGE_CONSTANT } from '../../ui/images'
@@ -86,20 +87,30 @@ export function SaveAsBottomSheet({
       title={texts.SAVE_AS}
       onClose={() => setOpen(false)}
       buttons={
-        <ActionButton
-          icon={IMAGE_CONSTANT.SaveIcon}
-          label={texts.SAVE}
-          disabled={tab === 'scan' && values.scan.trim() === ''}
-          onPress={confirmSaveAs}
-          testID="SaveAsConfirm"
-        />
+        <>
+          {tab === 'select' && (
+            <PrintButton job={job} labels={labels} currentLabel={currentLabel} />
+          )}
+          <ActionButton
+            icon={IMAGE_CONSTANT.SaveIcon}
+            label={texts.SAVE}
+            disabled={tab === 'scan' && values.scan.trim() === ''}
+            onPress={confirmSaveAs}
+            testID="SaveAsConfirm"
+          />
+        </>
       }
       testID="SaveAsSheet"
     >
       <div className={styles.tabs}>
         <TabStrip tabs={tabs} selected={tab} onSelect={setTab} />
         {tab === 'select' && (
-          <LabelList labels={labels} selected={values.select} onSelect={change} />
+          <LabelList
+            labels={labels}
+            searchText={texts.SEARCH_LABELS}
+            selected={values.select}
+            onSelect={change}
+          />
         )}
         {tab === 'scan' && (
           <SaveAsScanTab
@@ -132,5 +143,31 @@ export function SaveAsBottomSheet({
         />
       )}
     </Sheet>
+  )
+}
+
+interface PrintButtonProps {
+  job: ProjectProfileModel
+  labels: readonly JobLabel[]
+  /** Printed when the job has no list. */
+  currentLabel: string
+}
+
+function PrintButton({ job, labels, currentLabel }: PrintButtonProps) {
+  const [isOpen, setOpen] = useState(false)
+  const names = labels.length > 0 ? labels.map(({ LabelName }) => LabelName) : [currentLabel]
+  return (
+    <>
+      <ActionButton
+        tag="negative"
+        icon={IMAGE_CONSTANT.Printer}
+        label={strings.SaveAsBottomSheet.PRINT}
+        onPress={() => setOpen(true)}
+        testID="SaveAsPrint"
+      />
+      {isOpen && (
+        <LabelListcomponent job={job} optionalLabelData={names} cancelBtn={() => setOpen(false)} />
+      )}
+    </>
   )
 }

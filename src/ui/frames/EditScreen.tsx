@@ -31,7 +31,7 @@ interface EditScreenProps<T extends object> {
   draft: Draft<T>
   children: ReactNode
   /** The button that saves, and where that leads. Without it, leaving the screen saves. */
-  save?: { text: string; open: () => void }
+  save?: { text: string; open: () => void; beside?: ReactNode }
   /** `open` leads elsewhere than to the screen before. */
   back: Exit & { open?: () => void }
   home: Exit
@@ -95,6 +95,7 @@ export function EditScreen<T extends object>({
           </KeyboardAwareScrollContainer>
           {save && (
             <div className={styles.save}>
+              {save.beside}
               <ActionButton
                 label={save.text}
                 isLoading={isSaving}
