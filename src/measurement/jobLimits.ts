@@ -1,7 +1,8 @@
 // Against which job and which limits a measurement is graded.
-import { ProfileLimit_Type, ProfileType } from '../core/constants'
+import { ProfileLimit_Type, ProfileType, TestOptionType } from '../core/constants'
 import { AppCertificationInfo } from '../core/current'
 import { deepCopy } from '../core/json'
+import { isMultimodeJob } from '../core/kinds'
 import { readNumber } from '../core/numbers'
 import {
   type AppCertificationNetWorkModel,
@@ -75,6 +76,23 @@ export const SMSimplexProfile: Readonly<LimitModel> = simplexLimit(
 export let DefaultSimplexProfile = new ProjectProfileModel()
 export function setDefaultSimplexProfile(job: ProjectProfileModel): void {
   DefaultSimplexProfile = deepCopy(job)
+}
+
+/**
+ * Has the next simplex measurement graded and saved for a job. A certification limit grows with the
+ * length of the fiber: where that is not known, the losses themselves are the limit.
+ */
+export function prepareSimplexTest(job: ProjectProfileModel, isLengthKnown: boolean): void {
+  const { ProfileLimit } = job
+  const isReplaced = ProfileLimit?.Type === ProfileLimit_Type.Certification && !isLengthKnown
+  setDefaultSimplexProfile({
+    ...job,
+    Limit: isMultimodeJob(job) ? MMSimplexProfile : SMSimplexProfile,
+    TestOption: TestOptionType.SINGLEFIBER,
+    ProfileLimit: isReplaced
+      ? { ...ProfileLimit, Type: ProfileLimit_Type.AppCertification }
+      : ProfileLimit,
+  })
 }
 
 // The running test

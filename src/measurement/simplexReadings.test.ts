@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { FiberDeviceType, ProfileLimit_Type, UnitOptions } from '../core/constants'
+import { FiberDeviceType, ProfileLimit_Type, ProfileType, UnitOptions } from '../core/constants'
 import {
   CurrentDeviceInfo,
   setCurrentDeviceInfo,
@@ -13,7 +13,7 @@ import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { simplexReadingFrame } from '../packets/instruments'
 import { useMemoryPlatform } from '../platform/memory'
 import { takeTestedJob } from '../testRun/testedJob'
-import { setDefaultSimplexProfile } from './jobLimits'
+import { DefaultSimplexProfile, prepareSimplexTest, setDefaultSimplexProfile } from './jobLimits'
 import { connectedTester } from './setReference'
 import { simplexPowerMeter, simplexSetReference } from './simplexReadings'
 
@@ -90,10 +90,24 @@ test('the loss counts from the reference at two decimals, the limit by the given
   })
 })
 
+test.each([
+  [ProfileType.ATF, true, 'OM1', ProfileLimit_Type.Certification],
+  [ProfileType.MMF, false, 'OM1', ProfileLimit_Type.AppCertification],
+  [ProfileType.SMF, false, 'OS1', ProfileLimit_Type.AppCertification],
+  [ProfileType.MPOF, true, 'OS1', ProfileLimit_Type.Certification],
+])('a simplex test of a job of type %s, its length known: %s', (type, isKnown, grade, kind) => {
+  const job = { ...CurrentProfile, ProfileType: type }
+  prepareSimplexTest(job, isKnown)
+  expect(DefaultSimplexProfile).toMatchObject({
+    ProfileName: job.ProfileName,
+    Limit: { Name: 'Simplex', Type: grade },
+    TestOption: 'Single Fiber',
+    ProfileLimit: { ...job.ProfileLimit, Type: kind },
+  })
+})
+
 test('the kind of limit is that of the simplex job, and a cord has its own', async () => {
-  const { ProfileLimit } = CurrentProfile
-  const Type = ProfileLimit_Type.AppCertification
-  setDefaultSimplexProfile({ ...CurrentProfile, ProfileLimit: { ...ProfileLimit, Type } })
+  prepareSimplexTest(CurrentProfile, false)
   expect(await simplexPowerMeter('', true, takeTestedJob())).toMatchObject({
     FinalLimit_ShortWaveLength: 3.5,
   })

@@ -130,15 +130,20 @@ interface SaveOptions {
 }
 
 /**
- * Changes the current job, in memory and on disk. It rejects when the job cannot be written; unless it
- * was to be written first, the app works with the changes all the same.
+ * Changes a job, on disk and in memory. It rejects when the job cannot be written; unless it was to be
+ * written first, the app works with the changes all the same.
  */
-export async function saveCurrentJob(
+export const saveJob = (
+  job: ProjectProfileModel,
   changes: Partial<ProjectProfileModel>,
   { isWrittenFirst = false, isQueued = true }: SaveOptions = {},
-): Promise<void> {
-  await changeJob(CurrentProfile, job => ({ ...job, ...changes }), {
+): Promise<void> =>
+  changeJob(job, found => ({ ...found, ...changes }), {
     isWrittenFirst,
-    write: job => ProfileRepo.createProfile(job, false, { isQueued }),
+    write: changed => ProfileRepo.createProfile(changed, false, { isQueued }),
   })
-}
+
+export const saveCurrentJob = (
+  changes: Partial<ProjectProfileModel>,
+  options?: SaveOptions,
+): Promise<void> => saveJob(CurrentProfile, changes, options)

@@ -49,14 +49,19 @@ function schemeOfLabels(labels: string[], known?: LabelModel): LabelModel {
 }
 
 /**
- * Answers a job, and before that brings it back when its file is lost or broken: with the settings of
- * its newest result, else with those of a template. Its labels and results stay.
+ * Answers a job, and before that brings it back when its file is lost or broken: as the app still
+ * knows it, else with the settings of its newest result or of a template. Its labels and results stay.
  */
-export const restoreJob = (path: JobPath): Promise<ProjectProfileModel> =>
+export const restoreJob = (
+  path: JobPath,
+  known?: ProjectProfileModel,
+): Promise<ProjectProfileModel> =>
   changeJobInTurn(async () => {
     const storage = new StorageManager()
     if (await storage.readIfSound(ActionFileType.JOBSETTING, path)) return readJob(path)
-    const found = (await findTestedJob(path)) ?? (await createFromTemplate(findTemplate(path)))
+    const found = known?.Id
+      ? { ...known, ISTRCON: false }
+      : ((await findTestedJob(path)) ?? (await createFromTemplate(findTemplate(path))))
     const labels = await storage.readIfSound(ActionFileType.LABELS, path)
     if (Array.isArray(labels)) found.LabelScheme = schemeOfLabels(labels, found.LabelScheme)
     const next = await storage.readIfSound(ActionFileType.CURRENTLABEL, path)

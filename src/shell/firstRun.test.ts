@@ -155,6 +155,24 @@ describe('an update of the app', () => {
   })
 })
 
+test('an old limit is brought up to date once, and stays when the user sets it again', async () => {
+  await start()
+  const setLength = async (Length: string) => {
+    const job = await ProfileRepo.getProjectProfile('Local Default', 'Copper Test')
+    await ProfileRepo.createProfile({ ...job, Limit: { ...job.Limit, Length } })
+  }
+  const nextLength = async () => {
+    await checkAppVersionAndSyncDefaultProfiles()
+    return (await ProfileRepo.getProjectProfile('Local Default', 'Copper Test')).Limit.Length
+  }
+  // As an earlier version has left it.
+  platform.keyValue.values.clear()
+  await setLength('400')
+  expect(await nextLength()).toBe('120')
+  await setLength('400')
+  expect(await nextLength()).toBe('400')
+})
+
 test.each([
   ['a new field', { a: 1, b: { c: 2, d: 3 } }, { b: { c: 0 } }, { b: { c: 0, d: 3 }, a: 1 }],
   ['no list', { a: [1, 2] }, { a: [3] }, { a: [3] }],

@@ -5,7 +5,8 @@ import { Name } from '../core/names'
 import { store } from '../core/store'
 import { ToastService, ToastTime } from '../core/toastService'
 import { strings } from '../i18n/strings'
-import { createDefaultData } from '../projects/defaultData'
+import { platform } from '../platform/platform'
+import { createDefaultData, takeAll } from '../projects/defaultData'
 import {
   migrateStoredDefaultCopperLimits,
   migrateStoredDefaultFiberLimits,
@@ -47,11 +48,26 @@ export async function checkAppVersionAndSyncDefaultProfiles(): Promise<void> {
       failure('syncDefaultProjectProfiles error: '),
     )
   }
+  await migrateDefaultLimits()
+}
+
+const LIMITS_MIGRATED_KEY = 'defaultLimitsMigrated'
+
+/**
+ * Once: whoever sets a limit to what was the default in an earlier version keeps it. A limit that could
+ * not be brought up to date is tried again at the next start.
+ */
+async function migrateDefaultLimits(): Promise<void> {
+  const { keyValue } = platform
+  if (await keyValue.get(LIMITS_MIGRATED_KEY).catch(() => null)) return
   const storage = new StorageManager()
-  await migrateStoredDefaultCopperLimits(storage).catch(
-    failure('Copper default limits migration failed: '),
-  )
-  await migrateStoredDefaultFiberLimits(storage).catch(
-    failure('Fiber default limits migration failed: '),
-  )
+  try {
+    await takeAll([
+      ['Copper default limits migration failed: ', () => migrateStoredDefaultCopperLimits(storage)],
+      ['Fiber default limits migration failed: ', () => migrateStoredDefaultFiberLimits(storage)],
+    ])
+    await keyValue.set(LIMITS_MIGRATED_KEY, 'true')
+  } catch {
+    // Each failure is in the log.
+  }
 }

@@ -1,16 +1,30 @@
-import { CurrentProfile } from '../../core/currentProfile'
+import { useState } from 'react'
+import { isManager } from '../../core/cloudUser'
 import { logInfo } from '../../core/log'
-import { useCurrent } from '../../core/readers'
 import type { ProjectProfileModel } from '../../core/records'
+import { strings } from '../../i18n/strings'
+import { formatString } from '../../i18n/texts'
+import { saveJob } from '../../projects/currentJob'
+import { templateOfType } from '../../projects/templateJobs'
+import { pathOfJob } from '../../repositories/jobFiles'
+import { ActionButton } from '../../ui/ActionButton'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { CommonActions, hasRoute, useNavigation } from '../../ui/navigation'
-import { Picture } from '../../ui/Picture'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { Remark } from '../../ui/Remark'
 import { Section } from '../../ui/Section'
+import { type OpenProblem, OpenProblemPopup } from '../list/OpenProblemPopup'
+import { takeUpJob } from '../list/openJob'
+import { JobRowView } from './JobRowView'
+import { findObstacle, listOperators, type Operator } from './jobRights'
 import { jobRows } from './jobRows'
+import { OperatorPicker } from './OperatorPicker'
 import styles from './ProfileDetailsScreen.module.css'
+import { resetJob } from './resetJob'
+import { useOpenedJob } from './useOpenedJob'
 
 declare module '../../ui/navigation' {
   interface Routes {
@@ -18,59 +32,162 @@ declare module '../../ui/navigation' {
   }
 }
 
-/** What the current job tests, and against what; each row opens the editor of what it shows. */
+const MEMBERS = 'ProjectManagementScreen'
+
+/** What a job tests, and against what. Each row opens the editor of what it shows. */
 export default function ProfileDetailsScreen() {
   const navigation = useNavigation()
-  const job = useCurrent(() => CurrentProfile)
-  const goBack = () => {
-    logInfo(`in profile deatils screen go back Profile List Screen.${job.ProjectId}`)
-    navigation.popTo('ProfileListScreen', { itemName: job.Project.Name })
+  const { job, isCurrent, surroundings, lookAgain } = useOpenedJob()
+  const { isReadable = true, project, users = [] } = surroundings ?? {}
+  const [question, ask] = useState<'operator' | 'reset'>()
+  const [problem, setProblem] = useState<OpenProblem>()
+
+  const obstacle = findObstacle(job, project)
+  const isEditable = isReadable && !obstacle
+  const template = templateOfType[job.ProfileType]
+
+  const tell = (reason: OpenProblem['reason']) =>
+    setProblem({ job: pathOfJob(job), reason, known: job })
+  /** Editors and lists work on the current job. */
+  const openRoute = async (route: string, params?: object) => {
+    const reason = isCurrent ? undefined : await takeUpJob(pathOfJob(job))
+    if (reason) return tell(reason)
+    navigation.dispatch(CommonActions.navigate(route, params))
   }
+  const saveOperator = ({ userName, email }: Operator) =>
+    saveJob(
+      job,
+      {
+        Operator: email ? `${userName} (${email})` : userName,
+        OperatorDetails: { userName, email },
+      },
+      { isWrittenFirst: true },
+    )
+  const texts = strings.ProfileDetailsScreen
   return (
     <CustomScreen isSafe>
       <HeaderComponentWithProjectAndProfile
-        LocalJobStatus={job.IsLocal}
+        job={job}
+        projectLockStatus={project?.IsLock}
         jobLockStatus={job.IsLock}
+        LocalProjectStaus={project?.IsLocal}
+        LocalJobStatus={project && job.IsLocal}
       />
       <main className={styles.cards} data-testid="JobDetails">
+        {!isReadable && (
+          <Remark
+            action={{
+              label: texts.RESTOREBTN,
+              onPress: () => tell('unreadable'),
+              testID: 'RestoreLostJob',
+            }}
+          >
+            {texts.ERRORMESSAGE}
+          </Remark>
+        )}
+        {surroundings && isReadable && obstacle && (
+          <Remark icon={IMAGE_CONSTANT.Lock}>
+            {obstacle === 'locked' ? texts.LOCKED : texts.NORIGHT}
+          </Remark>
+        )}
         <Section>
-          {jobRows.map(
-            row => (row.isShown?.(job) ?? true) && <Row key={row.testID} row={row} job={job} />,
-          )}
+          {jobRows
+            .filter(({ isShown }) => isShown?.(job) ?? true)
+            .map(row => (
+              <JobRowView
+                key={row.testID}
+                row={row}
+                job={job}
+                isLocked={!isEditable}
+                onOpen={openRoute}
+                onAskOperator={() => {
+                  logInfo('Clicked on operator on job details screen')
+                  ask('operator')
+                }}
+              />
+            ))}
         </Section>
       </main>
+      {hasRoute('TestResult') && (
+        <div className={styles.results}>
+          <ActionButton
+            icon={IMAGE_CONSTANT.Test}
+            label={strings.Home_screen.TESTDATA}
+            onPress={() => void openRoute('TestResult', { TestResultStatus: 'Total' })}
+            testID="JobTestData"
+          />
+        </div>
+      )}
       <BackBottomComponent
-        onclickBack={goBack}
+        onclickBack={() => {
+          logInfo(`in profile deatils screen go back Profile List Screen.${job.ProjectId}`)
+          navigation.popTo('ProfileListScreen', { itemName: job.Project.Name })
+        }}
         onclickHome={() => {
           logInfo('Press Home buttion and go to Home screen')
           navigation.navigate('NewHomeScreen')
         }}
+        restoreBtnShow={template !== undefined}
+        restoreBtnDisabled={!isEditable}
+        restoreBtnAction={() => ask('reset')}
       />
+      {question === 'operator' && (
+        <OperatorPicker
+          operator={job.OperatorDetails}
+          operators={listOperators(job, project, users)}
+          onChoose={saveOperator}
+          onClose={() => ask(undefined)}
+          onAddUser={
+            isManager() && hasRoute(MEMBERS)
+              ? () => {
+                  ask(undefined)
+                  void openRoute(MEMBERS, { projectname: job.Project.Name })
+                }
+              : undefined
+          }
+        />
+      )}
+      {question === 'reset' && template && (
+        <ResetQuestion job={job} template={template} onClose={() => ask(undefined)} />
+      )}
+      {problem && (
+        <OpenProblemPopup
+          {...problem}
+          onClose={() => setProblem(undefined)}
+          onRestored={async () => {
+            await takeUpJob(problem.job)
+            setProblem(undefined)
+            lookAgain()
+          }}
+        />
+      )}
     </CustomScreen>
   )
 }
 
-interface RowProps {
-  row: (typeof jobRows)[number]
-  job: Readonly<ProjectProfileModel>
+interface ResetQuestionProps {
+  job: ProjectProfileModel
+  template: ProjectProfileModel
+  onClose: () => void
 }
 
-function Row({ row, job }: RowProps) {
-  const navigation = useNavigation()
-  const route = row.route?.(job) ?? ''
-  const canOpen = hasRoute(route)
-  const Element = canOpen ? 'button' : 'div'
+/** The job may lie in another project than the list from which the user came. */
+function ResetQuestion({ job, template, onClose }: ResetQuestionProps) {
+  const [hasFailed, setFailed] = useState(false)
+  const texts = strings.ProfileDetailsScreen
+  const { Start, End } = template.LabelScheme
   return (
-    <Element
-      className={styles.row}
-      onClick={canOpen ? () => navigation.dispatch(CommonActions.navigate(route)) : undefined}
-      data-testid={row.testID}
-    >
-      <span>{row.label(job)}</span>
-      <span className={styles.value}>
-        {row.lines(job).map((line, index) => line && <span key={index}>{line}</span>)}
-      </span>
-      {canOpen && <Picture source={IMAGE_CONSTANT.NewRightArrow} size={18} />}
-    </Element>
+    <PopupModalComponent
+      labelName={texts.ALERT}
+      descriptionName={[
+        `**${job.Project.Name}: ${job.ProfileName}**\n`,
+        `${texts.RESTOREMESSAGE}\n`,
+        formatString(texts.RESTORELABELS, Start, End),
+      ]}
+      errorMessage={hasFailed ? strings.MasterDataScreen.SOMETHINGWENTWRONG : undefined}
+      okButtonText={texts.RESTOREBTN}
+      onpressOK={() => void resetJob(job, template).then(onClose, () => setFailed(true))}
+      onpressCancel={onClose}
+    />
   )
 }

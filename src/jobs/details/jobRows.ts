@@ -1,100 +1,144 @@
 // What a job asks for, row by row, and which editor each row opens.
-import { ProfileType, TestOptionType } from '../../core/constants'
-import { isCopperJob } from '../../core/kinds'
-import type { ProjectProfileModel } from '../../core/records'
-import { lengthOf, ohms } from '../../i18n/measuredValues'
+import { ProfileType } from '../../core/constants'
+import { CurrentDeviceInfo } from '../../core/current'
+import { getJobWavelengths, isCopperJob } from '../../core/kinds'
+import type { DecimalValue, ProjectProfileModel } from '../../core/records'
+import { formatDecimalNumber, formatNumericForDisplay } from '../../i18n/decimals'
+import { lengthOf, type MeasuredValue, ohms, withUnit } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { getEditedLimitDisplayName, getTestOptionLabel, getTestOptionText } from '../../i18n/texts'
+import { isPerKilometre } from '../limits/limitEdit'
+import { type Figure, listMpoLimits } from './mpoLimits'
 
 type Job = Readonly<ProjectProfileModel>
 
-interface JobRow {
+export interface JobRow {
   label: (job: Job) => string
-  /** The first says most. */
-  lines: (job: Job) => readonly (string | undefined)[]
+  lines?: (job: Job) => readonly (string | undefined)[]
+  /** Beneath, in small letters. */
+  details?: (job: Job) => readonly string[]
+  /** What is read from a ladder. */
+  figures?: (job: Job) => readonly Figure[]
+  table?: (job: Job) => readonly Figure[]
   isShown?: (job: Job) => boolean
-  /** Of the editor; nothing for what stays as it is. */
+  /** Of the screen or sheet that changes it. */
   route?: (job: Job) => string
+  /** Is chosen right here. */
+  isOperator?: boolean
   testID: string
 }
 
+// Not by its pinout: a fiber job may have been left with one.
 const isCopper = ({ ProfileType }: Job): boolean => isCopperJob({ ProfileType })
 const isMpo = (job: Job): boolean => job.ProfileType === ProfileType.MPOF
+const isFiber = (job: Job): boolean => !isCopper(job)
+
+const texts = () => strings.ProfileDetailsScreen
 const textOf = (section: Partial<Record<string, string>>, key: unknown): string | undefined =>
   section[String(key)]
 
-function copperLimit({ Limit, ProfileType: type }: Job): string[] {
-  const texts = strings.ProfileDetailsScreen
-  const resistance = ohms(Limit.isResistanceEnabled ? Limit.Resistance : '-')
-  const length = lengthOf(Limit.isLengthEnabled ? Limit.Length : '-', 0)
+function copperLimits({ Limit, ProfileType: type }: Job): Figure[] {
+  const { RESISTANCE, LENGTH, CLASS } = texts()
+  const figure = (label: string, { text, unit }: MeasuredValue) => ({
+    label: `${label} (${unit})`,
+    text,
+  })
   return [
-    `${texts.RESISTANCE} ${resistance.text} (${resistance.unit})`,
-    `${texts.LENGTH} ${length.text} (${length.unit})`,
-    ...(type === ProfileType.CUPOE ? [`${texts.CLASS} Class 3 (15)`] : []),
+    figure(RESISTANCE, ohms(Limit.isResistanceEnabled ? Limit.Resistance : '-')),
+    figure(LENGTH, lengthOf(Limit.isLengthEnabled ? Limit.Length : '-', 0)),
+    ...(type === ProfileType.CUPOE ? [{ label: CLASS, text: 'Class 3 (15)' }] : []),
   ]
 }
 
-const withFourDecimals = (index: unknown): string => (Number(index) || 0).toFixed(4)
+/** What the fiber itself may lose. */
+function fiberLosses(job: Job): Figure[] {
+  const [short, long] = getJobWavelengths(job, CurrentDeviceInfo)
+  const unit = isPerKilometre(job) ? 'dB/km' : 'dB'
+  const lossAt = (wavelength: number | undefined, loss: DecimalValue | null | undefined) => ({
+    label: `${wavelength} nm`,
+    text: withUnit({ text: formatNumericForDisplay(loss) || '-', unit }),
+  })
+  return [lossAt(short, job.Limit.ShortLoss), lossAt(long, job.Limit.LongLoss)]
+}
+
+/** The light's index in the fiber at both wavelengths. */
+const groupIndexes = ({ Cable }: Job): string[] => [
+  `n1=${formatDecimalNumber(Cable.RefractiveIndex1, 4)}`,
+  `n2=${formatDecimalNumber(Cable.RefractiveIndex2, 4)}`,
+]
 
 export const jobRows: readonly JobRow[] = [
   {
-    label: () => strings.ProfileDetailsScreen.PROFILETYPE,
+    label: () => texts().PROFILETYPE,
     lines: job => [textOf(strings.JobType, job.ProfileType)],
     testID: 'JobType',
   },
   {
-    label: () => strings.ProfileDetailsScreen.LIMIT,
-    lines: job =>
-      isCopper(job) ? copperLimit(job) : [getEditedLimitDisplayName(job.Limit, job.ProfileLimit)],
+    label: () => texts().LIMIT,
+    lines: job => (isCopper(job) ? [] : [getEditedLimitDisplayName(job.Limit, job.ProfileLimit)]),
+    figures: job => (isCopper(job) ? copperLimits(job) : fiberLosses(job)),
     route: job => (isCopper(job) ? 'CopperLimits' : 'Limits'),
     testID: 'JobLimit',
   },
   {
-    label: () => strings.ProfileDetailsScreen.CONFIGURATION,
+    label: () => texts().OPTIONAL_MPO_LIMITS,
+    table: ({ Limit }) => listMpoLimits(Limit),
+    isShown: isMpo,
+    route: () => 'OptionalMPOLimits',
+    testID: 'JobMpoLimits',
+  },
+  {
+    label: () => texts().CONFIGURATION,
     lines: job => [textOf(strings.ConfigurationType, job.Configuration)],
-    isShown: job => !isCopper(job) && !isMpo(job),
+    isShown: job => isFiber(job) && !isMpo(job),
     route: () => 'Configurations',
     testID: 'JobConfiguration',
   },
   {
-    label: () => strings.ProfileDetailsScreen.CABLE,
-    lines: ({ Cable, ...job }) => [
-      `${Cable.Manufacture} ${Cable.Name}`,
-      isCopperJob({ ProfileType: job.ProfileType })
-        ? undefined
-        : `n1=${withFourDecimals(Cable.RefractiveIndex1)} n2=${withFourDecimals(Cable.RefractiveIndex2)}`,
-    ],
+    label: () => texts().CABLE,
+    lines: ({ Cable }) => [`${Cable.Manufacture} ${Cable.Name}`],
+    details: job => (isCopper(job) ? [] : groupIndexes(job)),
     route: () => 'Cables',
     testID: 'JobCable',
   },
   {
-    label: () => strings.ProfileDetailsScreen.CAPACITANCE_CONFIGURATION,
-    lines: () => [],
+    label: () => texts().CAPACITANCE_CONFIGURATION,
     isShown: isCopper,
     route: () => 'LearnLengthConstantScreen',
     testID: 'JobLengthConstants',
   },
   {
-    label: () => strings.ProfileDetailsScreen.CONNECTOR,
+    label: () => texts().CONNECTOR,
     lines: ({ Connector }) => [Connector?.Name],
-    isShown: job => !isCopper(job),
+    isShown: isFiber,
     route: () => 'Connectors',
     testID: 'JobConnector',
   },
   {
-    label: () => strings.ProfileDetailsScreen.LABLESCHEME,
+    label: () => texts().ADAPTER_POLARITY,
+    lines: ({ adapterType = 24, polarityType = 'POLARITY_A' }) => [
+      `${adapterType} - ${textOf(strings.AdapterPolarityScreen, polarityType)}`,
+    ],
+    isShown: isMpo,
+    route: () => 'AdapterPolarity',
+    testID: 'JobAdapter',
+  },
+  {
+    label: () => texts().LABLESCHEME,
     lines: ({ LabelScheme }) => [LabelScheme?.Name],
     route: () => 'CreateNewLabels',
     testID: 'JobLabels',
   },
   {
-    label: () => strings.ProfileDetailsScreen.OPERATOR,
-    lines: ({ OperatorDetails }) => [OperatorDetails?.userName, OperatorDetails?.email || '-'],
+    label: () => texts().OPERATOR,
+    lines: ({ OperatorDetails }) => [OperatorDetails?.userName],
+    details: ({ OperatorDetails }) => [OperatorDetails?.email || '-'],
+    isOperator: true,
     testID: 'JobOperator',
   },
   {
     label: job => getTestOptionLabel(job),
-    lines: ({ TestOption }) => [getTestOptionText(TestOption ?? TestOptionType.SINGLEFIBER)],
+    lines: ({ TestOption }) => [getTestOptionText(TestOption)],
     isShown: job => !isMpo(job),
     route: () => 'TestOption',
     testID: 'JobTestOption',

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { LogCategory } from '../../core/constants'
 import { logError } from '../../core/log'
+import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { restoreJob } from '../../projects/restoreJob'
 import type { JobPath } from '../../repositories/jobFiles'
@@ -9,6 +10,8 @@ import { PopupModalComponent } from '../../ui/PopupModalComponent'
 export interface OpenProblem {
   job: JobPath
   reason: 'unreadable' | 'simplexRuns'
+  /** The job as the app still has it. */
+  known?: ProjectProfileModel
 }
 
 interface OpenProblemProps extends OpenProblem {
@@ -17,7 +20,7 @@ interface OpenProblemProps extends OpenProblem {
 }
 
 /** Says why a job is not opened, and offers to restore one that cannot be read. */
-export function OpenProblemPopup({ job, reason, onClose, onRestored }: OpenProblemProps) {
+export function OpenProblemPopup({ job, reason, known, onClose, onRestored }: OpenProblemProps) {
   const [hasFailed, setFailed] = useState(false)
   if (reason === 'simplexRuns') {
     const { ALERTTITLE, SIMPLEX_ACTIVE_WARNING } = strings.Alert
@@ -30,7 +33,7 @@ export function OpenProblemPopup({ job, reason, onClose, onRestored }: OpenProbl
     )
   }
   const restore = () =>
-    restoreJob(job).then(onRestored, error => {
+    restoreJob(job, known).then(onRestored, error => {
       logError('The job is not restored', LogCategory.DATABASE, error)
       setFailed(true)
     })
