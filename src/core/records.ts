@@ -201,7 +201,8 @@ export class ProjectProfileModel {
   Configuration!: DeviceConfigurationType
   JumperMethod!: JumperType
   TestOption!: TestOptionType
-  TestOptionDetails?: TestOptionDetails
+  /** Null where no label is made up. */
+  TestOptionDetails?: TestOptionDetails | null
   LabelScheme!: LabelModel
   Cable!: CabelModel
   Connector!: ConnectorModel

@@ -8,6 +8,7 @@ import { deepCopy } from '../core/json'
 import {
   type AnyTestResult,
   type DecimalValue,
+  type ProjectProfileModel,
   TestDataInfoModel,
   type TestResultModel,
   type TRCModel,
@@ -85,7 +86,10 @@ const empty = (result: TestResultModel, emptied: readonly Slot[]): void => {
 }
 
 /** Undefined when the job does not say how. */
-function labelsOf(label: string, details: TestOptionDetails | undefined): string[] | undefined {
+function labelsOf(
+  label: string,
+  details: ProjectProfileModel['TestOptionDetails'],
+): string[] | undefined {
   if (details === TestOptionDetails.APPEND_1_2) return [`${label}-1`, `${label}-2`]
   if (details === TestOptionDetails.APPEND_A_B) return [`${label}-A`, `${label}-B`]
   if (details === TestOptionDetails.SEQUENTIAL_LId) return [label, getNextNumberedLabel(label)]

@@ -27,5 +27,10 @@ export const screens: RouteTable = {
   SelectCablesType: { load: () => import('../jobs/choices/SelectCablesTypeScreen') },
   Connectors: { load: () => import('../jobs/choices/ConnectorsScreen') },
   ConnectorsList: { load: () => import('../jobs/choices/ConnectorsListScreen') },
+  Configurations: {
+    load: () => import('../jobs/choices/ConfigurationsScreen'),
+    isTransparent: true,
+  },
+  TestOption: { load: () => import('../jobs/choices/TestOptionScreen'), isTransparent: true },
   CreateNewLabels: { load: () => import('../jobs/labels/CreateNewLabelsScreen') },
 }

@@ -97,7 +97,7 @@ export async function getAssignedCableIds(
 /** The label to which something was added for each result; undefined when each has one of its own. */
 function getBaseLabelForNextCurrentLabel(
   ids: readonly string[],
-  details: TestOptionDetails | undefined,
+  details: LabelledJob['TestOptionDetails'],
 ): string | undefined {
   // A single result has the label itself, although that may end as if something were added.
   const added = ids.length > 1 && details && suffixes[details]?.(0)
@@ -110,7 +110,7 @@ function getBaseLabelForNextCurrentLabel(
  */
 async function getNextCurrentLabel(
   ids: readonly string[],
-  details: TestOptionDetails | undefined,
+  details: LabelledJob['TestOptionDetails'],
   job: LabelledJob,
 ): Promise<StoredLabel> {
   const base = getBaseLabelForNextCurrentLabel(ids, details)

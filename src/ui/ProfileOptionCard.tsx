@@ -1,8 +1,12 @@
+import type { ReactNode } from 'react'
+import { classNames } from './classNames'
 import styles from './ProfileOptionCard.module.css'
 
 interface ProfileOptionCardProps {
   label: string
   description?: string
+  /** Above the label. */
+  picture?: ReactNode
   accent?: string
   selected: boolean
   disabled?: boolean
@@ -14,6 +18,7 @@ interface ProfileOptionCardProps {
 export const ProfileOptionCard = ({
   label,
   description,
+  picture,
   accent,
   selected,
   disabled,
@@ -26,7 +31,7 @@ export const ProfileOptionCard = ({
     role="radio"
     aria-checked={selected}
     disabled={disabled}
-    className={styles.card}
+    className={classNames(styles.card, Boolean(picture) && styles.pictured)}
     style={
       selected
         ? {
@@ -38,6 +43,7 @@ export const ProfileOptionCard = ({
     onClick={onPress}
     data-testid={testID}
   >
+    {picture}
     {label}
     {description && <small>{description}</small>}
   </button>

@@ -74,6 +74,8 @@ function ShownSheet({
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: Escape comes as the back button */}
       <div
         {...layer}
+        // Nothing can be chosen twice.
+        inert={layer.inert || isClosing}
         role="dialog"
         aria-modal="true"
         aria-label={title}

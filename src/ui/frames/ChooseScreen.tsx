@@ -9,12 +9,12 @@ import { FitText } from '../FitText'
 import { HeaderComponent } from '../HeaderComponent'
 import { IMAGE_CONSTANT } from '../images'
 import { useNavigation } from '../navigation'
-import { PopupModalComponent } from '../PopupModalComponent'
 import { Section } from '../Section'
 import { ChoiceList, type ChoiceRow } from './ChoiceList'
 import styles from './ChooseScreen.module.css'
 import { CurrentChoice, type CurrentChoiceProps } from './CurrentChoice'
 import { NoRows } from './NoRows'
+import { useChoosing } from './useChoosing'
 
 interface ChooseScreenProps<Row> {
   title: string
@@ -74,23 +74,10 @@ export function ChooseScreen<Row>({
 }: ChooseScreenProps<Row>) {
   const navigation = useNavigation()
   const [rows, retry] = useRows(load)
-  const [busyRow, setBusyRow] = useState<Row>()
-  const [hasFailed, setFailed] = useState(false)
-
-  const choose = async (chosen: Row) => {
-    if (busyRow !== undefined) return
-    setBusyRow(chosen)
-    try {
-      await onChoose(chosen)
-    } catch {
-      // Whoever carries it out tells the log why.
-      setFailed(true)
-    }
-    setBusyRow(undefined)
-  }
+  const { choose, busy, problem } = useChoosing(onChoose, failureText)
   const leave = (text: string, open: () => void) => {
     // Elsewhere nobody would be told that the choice has failed.
-    if (busyRow !== undefined) return
+    if (busy !== undefined) return
     logInfo(text)
     open()
   }
@@ -103,7 +90,7 @@ export function ChooseScreen<Row>({
         {current && <CurrentChoice {...current} />}
         {rows?.length ? (
           <Section title={heading && <FitText smallest={0.625}>{heading}</FitText>}>
-            <ChoiceList rows={rows} row={row} onChoose={choose} busyRow={busyRow} />
+            <ChoiceList rows={rows} row={row} onChoose={choose} busyRow={busy} />
           </Section>
         ) : (
           <NoRows
@@ -119,13 +106,7 @@ export function ChooseScreen<Row>({
       </main>
       <BackBottomComponent onclickBack={goBack} onclickHome={goHome} />
       {children}
-      {hasFailed && (
-        <PopupModalComponent
-          labelName={strings.ModalComponent.ALERT}
-          descriptionName={failureText}
-          onpressOK={() => setFailed(false)}
-        />
-      )}
+      {problem}
     </CustomScreen>
   )
 }

@@ -1,0 +1,73 @@
+import { CurrentDeviceInfo } from '../core/current'
+import { logInfo } from '../core/log'
+import { store } from '../core/store'
+import { DeviceManagerProxy } from './deviceManager'
+import { Mode } from './runMode'
+import type { Tester } from './testers'
+
+type Call = (tester: Tester) => Promise<unknown>
+
+interface Output {
+  name: string
+  read: Call
+  /** In what was read, 0 while the output is off. */
+  field: string
+  stop: Call
+}
+
+const outputs: readonly Output[] = [
+  {
+    name: 'Light Source',
+    read: tester => tester.getLightSource_WaveLength(),
+    field: 'lightSource_Mode',
+    stop: tester => tester.writeStopLightSource(),
+  },
+  {
+    name: 'Simplex Light Source',
+    read: tester => tester.getSimplexLightSource(),
+    field: 'simplex_LightSource_Mode',
+    stop: tester => tester.writeSimplexLightSource([0, 0]),
+  },
+  {
+    name: 'Simplex Power Meter',
+    read: tester => tester.getSimplexPowerMeter(),
+    field: 'simplex_PowerMeter_Mode',
+    stop: tester => tester.writeSimplexPowerMeter([0, 0]),
+  },
+  {
+    name: 'Power Meter',
+    read: tester => tester.getPowerMeter(),
+    field: 'powerMeter_Status',
+    stop: tester => tester.writeStopPowerMeter(),
+  },
+]
+
+const reports: readonly Call[] = [
+  tester => tester.stopPowerMeterNotification(),
+  tester => tester.stopSimplexPowerMeterNotification(),
+]
+
+/** A tester that cannot be asked or told is no reason to leave the others on. */
+const attempt = (call: Call, name: string): Promise<unknown> =>
+  call(DeviceManagerProxy()).catch(error => logInfo(`Error with ${name}`, undefined, error))
+
+async function stopUnlessOff({ name, read, field, stop }: Output): Promise<void> {
+  const state = (await attempt(read, name)) as Record<string, unknown> | null | undefined
+  if (state?.[field] !== 0) await attempt(stop, name)
+}
+
+/**
+ * Ends whatever light source or power meter still runs on the connected fiber tester: it goes on when
+ * its screen is left, and would stand in the way of tests. It never fails.
+ */
+export async function stopInstruments(): Promise<void> {
+  if (CurrentDeviceInfo.IsConnected && !CurrentDeviceInfo.CopperTesterON) {
+    await Promise.all([
+      ...reports.map(stop => attempt(stop, 'Power Meter Notification')),
+      ...outputs.map(stopUnlessOff),
+    ])
+  }
+  store.dispatch({ type: 'COMPLETE_AUTO_TO_WAVE_LENGTH_SEQUENCE' })
+  const isOff = { IsDemoLSON: false, IsDemoSimplexLSON: false }
+  Object.assign(Mode, isOff, { IsDemoPMON: false, IsDemoSimplexPMON: false })
+}
