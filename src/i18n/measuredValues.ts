@@ -46,5 +46,5 @@ export function lengthOf(metres: Stored, digits: Digits = 2): MeasuredValue {
   return measure(length, lengthUnit(), digits)
 }
 
-export const withUnit = ({ text, unit }: Pick<MeasuredValue, 'text' | 'unit'>): string =>
+export const withUnit = ({ text, unit }: MeasuredValue): string =>
   text === '-' ? text : `${text} ${unit}`

@@ -83,9 +83,9 @@ export function JobRowView({ row, job, isLocked, onOpen, onAskOperator }: JobRow
 
 const Figures = ({ figures }: { figures: readonly Figure[] }) => (
   <span className={styles.figures}>
-    {figures.map(({ label, text }) => (
-      <span key={label} className={styles.figure}>
-        <span className={styles.caption}>{label}</span> <strong>{text}</strong>
+    {figures.map(({ label, text, unit }) => (
+      <span key={label}>
+        <span className={styles.caption}>{label}</span> <strong>{text}</strong> {unit}
       </span>
     ))}
   </span>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { isManager } from '../../core/cloudUser'
 import { logInfo } from '../../core/log'
+import { useCurrent } from '../../core/readers'
 import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
@@ -42,7 +43,7 @@ export default function ProfileDetailsScreen() {
   const [question, ask] = useState<'operator' | 'reset'>()
   const [problem, setProblem] = useState<OpenProblem>()
 
-  const obstacle = findObstacle(job, project)
+  const obstacle = useCurrent(() => findObstacle(job, project))
   const isEditable = isReadable && !obstacle
   const template = templateOfType[job.ProfileType]
 
@@ -52,6 +53,8 @@ export default function ProfileDetailsScreen() {
   const openRoute = async (route: string, params?: object) => {
     const reason = isCurrent ? undefined : await takeUpJob(pathOfJob(job))
     if (reason) return tell(reason)
+    // The user may have left while the tester was asked.
+    if (!navigation.isFocused()) return
     navigation.dispatch(CommonActions.navigate(route, params))
   }
   const saveOperator = ({ userName, email }: Operator) =>

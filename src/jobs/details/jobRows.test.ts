@@ -16,13 +16,13 @@ const templateOf = (type: ProfileType, changes: Partial<ProjectProfileModel> = {
 const read = (job: ProjectProfileModel) =>
   jobRows
     .filter(({ isShown }) => isShown?.(job) ?? true)
-    .map(({ label, lines, details, figures, table }) =>
+    .map(row =>
       [
-        label(job),
-        ...(lines?.(job) ?? []),
-        ...(details?.(job) ?? []),
-        ...[...(figures?.(job) ?? []), ...(table?.(job) ?? [])].map(
-          figure => `${figure.label}: ${figure.text}`,
+        row.label(job),
+        ...(row.lines?.(job) ?? []),
+        ...(row.details?.(job) ?? []),
+        ...[...(row.figures?.(job) ?? []), ...(row.table?.(job) ?? [])].map(
+          ({ label, text, unit }) => `${label}: ${text}${unit ? ` ${unit}` : ''}`,
         ),
       ].join(' | '),
     )
@@ -38,7 +38,7 @@ test('a fiber job says all that a test goes by', () => {
     'Configuration | Dual Ended Unidirection',
     'Cable | Generic MMF MultiMode OM4 | n1=1.4925 | n2=1.4925',
     'Connector | LC',
-    'Label Scheme | Simple',
+    'Label Scheme | Simple | A-0001 – A-5000',
     'Operator  | Default | -',
     'Test option | Duplex Fiber in same Label ID',
   ])
@@ -50,7 +50,7 @@ test('a copper job has limits, constants and a pinout of its own', () => {
     'Limit | Resistance (Ω): 25 | Length (m): 120',
     'Cable | Generic CAT 6A UTP',
     'Length Constants',
-    'Label Scheme | Simple',
+    'Label Scheme | Simple | A-0001 – A-5000',
     'Operator  | Default | -',
     'Pinout | T568A',
   ])

@@ -4,7 +4,7 @@ import { CurrentDeviceInfo } from '../../core/current'
 import { getJobWavelengths, isCopperJob } from '../../core/kinds'
 import type { DecimalValue, ProjectProfileModel } from '../../core/records'
 import { formatDecimalNumber, formatNumericForDisplay } from '../../i18n/decimals'
-import { lengthOf, type MeasuredValue, ohms, withUnit } from '../../i18n/measuredValues'
+import { lengthOf, type MeasuredValue, ohms } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { getEditedLimitDisplayName, getTestOptionLabel, getTestOptionText } from '../../i18n/texts'
 import { isPerKilometre } from '../limits/limitEdit'
@@ -54,10 +54,10 @@ function copperLimits({ Limit, ProfileType: type }: Job): Figure[] {
 function fiberLosses(job: Job): Figure[] {
   const [short, long] = getJobWavelengths(job, CurrentDeviceInfo)
   const unit = isPerKilometre(job) ? 'dB/km' : 'dB'
-  const lossAt = (wavelength: number | undefined, loss: DecimalValue | null | undefined) => ({
-    label: `${wavelength} nm`,
-    text: withUnit({ text: formatNumericForDisplay(loss) || '-', unit }),
-  })
+  const lossAt = (wavelength: number | undefined, loss: DecimalValue | null | undefined) => {
+    const text = formatNumericForDisplay(loss) || '-'
+    return { label: `${wavelength} nm`, text, unit: text === '-' ? undefined : unit }
+  }
   return [lossAt(short, job.Limit.ShortLoss), lossAt(long, job.Limit.LongLoss)]
 }
 
@@ -126,6 +126,8 @@ export const jobRows: readonly JobRow[] = [
   {
     label: () => texts().LABLESCHEME,
     lines: ({ LabelScheme }) => [LabelScheme?.Name],
+    details: ({ LabelScheme }) =>
+      LabelScheme?.Start ? [`${LabelScheme.Start} – ${LabelScheme.End}`] : [],
     route: () => 'CreateNewLabels',
     testID: 'JobLabels',
   },

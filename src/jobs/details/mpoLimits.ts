@@ -8,6 +8,8 @@ import { strings } from '../../i18n/strings'
 export interface Figure {
   label: string
   text: string
+  /** Unless the label or the text says it. */
+  unit?: string
 }
 
 /** Whether an optional limit judges anything. */
