@@ -94,7 +94,9 @@ test('of 5,000 projects only those in sight are drawn, and none is missing while
   const shared = await findShared(app)
   await shared.evaluate(all => {
     const payload = Array.from({ length: 5000 }, (_, index) => ({ Name: `Project ${index}` }))
-    const store = all.find(record => 'dispatch' in record) as { dispatch(action: object): void }
+    const store = all.find(record => 'replaceReducer' in record) as {
+      dispatch(action: object): void
+    }
     store.dispatch({ type: 'SET_ALL_PROJECT_PROFILE_DATA', payload })
   })
   // What the app knows from before is shown when the projects cannot be read.

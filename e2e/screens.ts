@@ -36,34 +36,41 @@ export class Home {
   }
 }
 
-/** The list of projects. */
-export class Projects {
+/** A list with a menu of what can be done with its rows. */
+class ActionList {
   readonly rows
   readonly alert
-  constructor(readonly app: App) {
-    this.rows = app.byTestId('NavigatetoSelectedProject')
+  constructor(
+    readonly app: App,
+    row: string,
+  ) {
+    this.rows = app.byTestId(row)
     this.alert = app.byTestId('popupErrMsg')
   }
 
   async search(text: string): Promise<void> {
-    await this.app.byTestId('SearchBarInput').fill(text)
+    await this.app.byTestId('SearchBarInput').filter({ visible: true }).fill(text)
   }
 
-  private async tap(name: string): Promise<void> {
+  protected async tap(name: string): Promise<void> {
     await this.rows.getByText(name, { exact: true }).click()
   }
 
-  async open(name: string): Promise<Jobs> {
-    await this.tap(name)
-    return new Jobs(this.app)
+  async choose(action: string): Promise<void> {
+    await this.app.byTestId('MenuBtn').filter({ visible: true }).click()
+    await this.app.page.getByRole('menuitem', { name: action }).click()
   }
 
-  /** Copies or renames a project; the question stays when the name is refused. */
-  async give(action: 'Copy' | 'Rename', project: string, newName: string): Promise<void> {
-    await this.app.byTestId('MenuBtn').click()
-    await this.app.byTestId(`${action}Btn`).click()
-    await this.tap(project)
-    await this.app.byTestId('projectListFab').click()
+  /** Selects rows and gives them to an action, which then asks about them. */
+  async start(action: string, ...names: string[]): Promise<void> {
+    await this.choose(action)
+    for (const name of names) await this.tap(name)
+    await this.app.page.getByRole('button', { name: action, exact: true }).click()
+  }
+
+  /** Copies or renames; the question stays when the name is refused. */
+  async give(action: 'Copy' | 'Rename', name: string, newName: string): Promise<void> {
+    await this.start(action, name)
     await this.answer(newName)
   }
 
@@ -72,33 +79,54 @@ export class Projects {
     await this.app.byTestId('generalOkBtn').click()
   }
 
-  async goHome(): Promise<void> {
-    await this.app.page.getByRole('button', { name: 'Home' }).click()
-  }
-}
-
-/** The list of a project's jobs. */
-export class Jobs {
-  readonly rows
-  /** The job that gets the tests. */
-  readonly current
-  constructor(readonly app: App) {
-    this.rows = app.byTestId('JobRow')
-    this.current = app.page.locator('[data-testid=JobRow][aria-current]')
-  }
-
-  /** Makes the job the current one, and shows its details. */
-  async open(name: string): Promise<void> {
-    await this.rows.getByText(name, { exact: true }).click()
-    await this.app.byTestId('JobDetails').waitFor()
-  }
-
   async goBack(): Promise<void> {
     await this.app.page.getByRole('button', { name: 'Back' }).click()
   }
 
   async goHome(): Promise<void> {
     await this.app.page.getByRole('button', { name: 'Home' }).click()
+  }
+}
+
+/** The list of projects. */
+export class Projects extends ActionList {
+  constructor(app: App) {
+    super(app, 'NavigatetoSelectedProject')
+  }
+
+  async open(name: string): Promise<Jobs> {
+    await this.tap(name)
+    return new Jobs(this.app)
+  }
+
+  /** It has no job yet, and asks for one at once. */
+  async add(name: string): Promise<Jobs> {
+    await this.choose('Add Project')
+    await this.answer(name)
+    return new Jobs(this.app)
+  }
+}
+
+/** The list of a project's jobs. */
+export class Jobs extends ActionList {
+  /** The job that gets the tests. */
+  readonly current
+  constructor(app: App) {
+    super(app, 'JobRow')
+    this.current = app.page.locator('[data-testid=JobRow][aria-current]')
+  }
+
+  /** Makes the job the current one, and shows its details. */
+  async open(name: string): Promise<void> {
+    await this.tap(name)
+    await this.app.byTestId('JobDetails').waitFor()
+  }
+
+  /** Answers the question for a new job; its details open. */
+  async name(name: string, type: string): Promise<void> {
+    await this.app.page.getByRole('radio', { name: type, exact: true }).click()
+    await this.answer(name)
+    await this.app.byTestId('JobDetails').waitFor()
   }
 }
 

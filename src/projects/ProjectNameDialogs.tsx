@@ -1,9 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { logInfo } from '../core/log'
-import { ToastService, ToastTime } from '../core/toastService'
 import { strings } from '../i18n/strings'
-import { TriggerManager } from '../repositories/syncState'
 import { NameDialog } from '../ui/frames/NameDialog'
+import { CopyDialog, RenameDialog } from './GivenNameDialogs'
 import { assignUsers, canAssignUsers, type ProjectDialogProps } from './projectList'
 import { addProject, copyProjectAs, findNameFault, renameProject } from './projectNames'
 
@@ -45,53 +44,24 @@ export function AddProjectDialog({ onClose, onDoneLate, onOpen }: ProjectDialogP
 
 export function CopyProjectDialog({ projects, onClose, onDoneLate }: ProjectDialogProps) {
   const source = projects[0]!.Name
-  const [hasResults, setHasResults] = useState(true)
-  const [progress, setProgress] = useState('')
-
-  const copy = async (name: string, signal: AbortSignal) => {
-    const fault = await findNameFault(name)
-    if (fault) {
-      const { PLEASEENTERPROJECTNAME, PLEASEENTERUNIQUEPROJECTNAMEBEFOREINSERTDATA } = strings.Toast
-      const isTaken = fault === 'taken'
-      const text = isTaken ? PLEASEENTERUNIQUEPROJECTNAMEBEFOREINSERTDATA : PLEASEENTERPROJECTNAME
-      logInfo(text)
-      // At the top it would cover the name.
-      ToastService.show(text, 'warning', ToastTime.LONG, 'bottom')
-      return ''
-    }
-    await copyProjectAs(name, source, hasResults, {
-      signal,
-      onProgress: (copied, total) => setProgress(`${copied} / ${total}`),
-    }).finally(() => setProgress(''))
-    return undefined
-  }
   return (
-    <NameDialog
+    <CopyDialog
       onClose={onClose}
       onDoneLate={onDoneLate}
       labelName={strings.ModalComponent.ENTERPROJECTNAME}
       name={source}
-      carryOut={copy}
-      enableCheckBox
-      checkBoxLabel={strings.ProjectList_screen.INCLUDETESTRESULTS}
-      checkBoxState={hasResults}
-      onCheckBoxChange={setHasResults}
-      description={progress}
+      findFault={findNameFault}
+      faultTexts={{
+        taken: strings.Toast.PLEASEENTERUNIQUEPROJECTNAMEBEFOREINSERTDATA,
+        invalid: strings.Toast.PLEASEENTERPROJECTNAME,
+      }}
+      copy={(name, hasResults, watch) => copyProjectAs(name, source, hasResults, watch)}
     />
   )
 }
 
 export function RenameProjectDialog({ projects, onClose, onDoneLate }: ProjectDialogProps) {
   const oldName = projects[0]!.Name
-  // No download may bring the old name back while it is being changed.
-  useEffect(() => {
-    const { downloadProjects } = TriggerManager
-    TriggerManager.downloadProjects = false
-    return () => {
-      TriggerManager.downloadProjects = downloadProjects
-    }
-  }, [])
-
   const rename = async (name: string) => {
     const log = 'Input value is not empty regarding update project name.'
     const fault = await describeNameFault(name, log)
@@ -99,7 +69,7 @@ export function RenameProjectDialog({ projects, onClose, onDoneLate }: ProjectDi
     return fault
   }
   return (
-    <NameDialog
+    <RenameDialog
       onClose={onClose}
       onDoneLate={onDoneLate}
       labelName={strings.ModalComponent.ENTERPROJECTNAME}

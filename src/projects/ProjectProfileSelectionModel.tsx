@@ -12,7 +12,7 @@ import { Modal } from '../ui/Modal'
 import { Picture } from '../ui/Picture'
 import styles from './ProjectProfileSelectionModel.module.css'
 
-interface ProjectProfileSelectionProps {
+export interface ProjectProfileSelectionProps {
   /** The jobs that are offered first, where only a job is sought. */
   data?: readonly ProjectProfileModel[]
   /** Names that are not offered, be it for a project or for a job. */

@@ -224,7 +224,7 @@ describe('renaming a project', () => {
   test('that is gone fails: the cloud hears nothing, and the current job stays', async () => {
     await chooseProject('Tower')
     await ProjectRepo.deleteID(['Tower'])
-    await expect(renameProject('Harbour', 'Tower')).rejects.toThrow('no project "Tower"')
+    await expect(renameProject('Harbour', 'Tower')).rejects.toThrow('There is no Tower')
     expect([CurrentProfile.Project.Name, await queue()]).toEqual(['Tower', []])
   })
 })

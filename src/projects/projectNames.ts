@@ -1,10 +1,11 @@
 // Projects get their names here: what they may be called, new ones, copies, and renaming.
 import { LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
-import { logError, logInfo } from '../core/log'
+import { logError, logInfo, toJson } from '../core/log'
 import type { CopyWatch } from '../repositories/copying'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
+import type { Rename } from '../repositories/renaming'
 import { findFaultOfName, type NameFault } from '../storage/fileNames'
 import { followRename } from './currentJob'
 
@@ -39,22 +40,28 @@ export async function copyProjectAs(
   }
 }
 
-/** Rejects when the project is gone or could not be renamed; nothing has changed then. */
-export async function renameProject(newName: string, oldName: string): Promise<void> {
+/**
+ * Renames a project or a job, and has what the app remembers by name follow. Rejects when there is none
+ * of the old name or it could not be renamed; nothing has changed then.
+ */
+export async function renameAndFollow(rename: Rename, work: () => Promise<boolean>): Promise<void> {
   try {
-    const isThere = await ProjectRepo.update_proName(newName, oldName)
-    if (!isThere) throw new Error(`There is no project "${oldName}"`)
+    if (!(await work())) throw new Error(`There is no ${Object.values(rename.from).join(', ')}`)
   } catch (error) {
-    logError('The project is not renamed', LogCategory.DATABASE, error)
+    logError(`Not renamed: ${toJson(rename)}`, LogCategory.DATABASE, error)
     throw error
   }
-  logInfo(`Project rename successfully${oldName}`, LogCategory.DATABASE)
-  if (CurrentProfile.Project.Name === oldName) {
-    const text = `After project name rename get job.${CurrentProfile.ProfileName}`
-    logInfo(text, LogCategory.DATABASE)
-  }
-  const rename = { from: { ProjectName: oldName }, to: { ProjectName: newName } }
   await followRename(rename).catch(error =>
     logError('The last used jobs are not remembered', LogCategory.ACTION, error),
   )
+}
+
+export async function renameProject(newName: string, oldName: string): Promise<void> {
+  const rename = { from: { ProjectName: oldName }, to: { ProjectName: newName } }
+  await renameAndFollow(rename, () => ProjectRepo.update_proName(newName, oldName))
+  logInfo(`Project rename successfully${oldName}`, LogCategory.DATABASE)
+  if (CurrentProfile.Project.Name === newName) {
+    const text = `After project name rename get job.${CurrentProfile.ProfileName}`
+    logInfo(text, LogCategory.DATABASE)
+  }
 }

@@ -117,6 +117,15 @@ function copyResult(
 /** Results are read and written together, as many as a phone's memory bears with all their pictures. */
 const GROUP = 50
 
+/** Tells how far a copy is that is made in groups. */
+function countUp(total: number, tell: CopyWatch['onProgress']): (copied: number) => void {
+  let done = 0
+  return copied => {
+    done += copied
+    tell?.(done, total)
+  }
+}
+
 /** Copies the results that can be read. It rejects when some cannot be written. */
 async function copyResults(
   source: JobPath,
@@ -198,11 +207,7 @@ export const copyProject = (
     const copied: QueuedChange[] = [
       fileChange(UserAction.CREATE_CLOUD_PROJECT, { ProjectName: newName }),
     ]
-    let done = 0
-    const onCopied = (count: number) => {
-      done += count
-      onProgress?.(done, total)
-    }
+    const onCopied = countUp(total, onProgress)
     for (const { source, job, results } of jobs) {
       copied.push(fileChange(UserAction.CREATE_CLOUD_JOB, pathOfJob(job)))
       if (results) copied.push(...(await copyResults(source, results, job, { signal, onCopied })))
@@ -227,6 +232,7 @@ export const profileCopy = (
   sourceName: string,
   ProjectName: string,
   hasResults = false,
+  { onProgress, signal }: CopyWatch = {},
 ): Promise<true> =>
   makeWhole(ActionFileType.JOBSETTING, { ProjectName, ProfileName: newName }, async () => {
     const source = { ProjectName, ProfileName: sourceName }
@@ -248,5 +254,9 @@ export const profileCopy = (
     })
     const copied = [fileChange(UserAction.CREATE_CLOUD_JOB, pathOfJob(copy))]
     if (!hasResults) return copied
-    return [...copied, ...(await copyResults(source, await listResults(source), copy))]
+    const results = await listResults(source)
+    const onCopied = countUp(results.length, onProgress)
+    copied.push(...(await copyResults(source, results, copy, { signal, onCopied })))
+    signal?.throwIfAborted()
+    return copied
   })

@@ -2,6 +2,7 @@
 import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { logError, toJson } from '../core/log'
+import { compareNames } from '../core/naturalOrder'
 import type { LabelModel, ProjectProfileModel } from '../core/records'
 import { oneAtATime } from '../platform/oneAtATime'
 import { hasCombinedPrefix, hasInspectionPrefix } from '../storage/paths'
@@ -144,11 +145,18 @@ async function isJob(path: JobPath): Promise<boolean> {
   return (await storage.getFileList(ActionFileType.JOBSETTING, path)).length > 0
 }
 
-/** Where the jobs of a project lie, in the order in which the phone lists them. */
+async function listFolders(ProjectName: string): Promise<JobPath[]> {
+  const folders = await new StorageManager().getFolderList(ActionFileType.JOBSETTING, {
+    ProjectName,
+  })
+  return folders
+    .map(({ name }) => ({ ProjectName, ProfileName: name }))
+    .sort((left, right) => compareNames(left.ProfileName, right.ProfileName))
+}
+
+/** Where the jobs of a project lie, by name. */
 export async function listJobs(ProjectName: string): Promise<JobPath[]> {
-  const storage = new StorageManager()
-  const folders = await storage.getFolderList(ActionFileType.JOBSETTING, { ProjectName })
-  const paths = folders.map(({ name }) => ({ ProjectName, ProfileName: name }))
+  const paths = await listFolders(ProjectName)
   const areJobs = await Promise.all(paths.map(isJob))
   return paths.filter((_, i) => areJobs[i])
 }
@@ -167,18 +175,19 @@ export interface ListedJob extends JobPath {
   record?: ProjectProfileModel
 }
 
-/** All jobs of a project; one that cannot be read must not be missing, for its results are there. */
-export async function readListedJobs(projectName: string): Promise<ListedJob[]> {
-  const paths = await listJobs(projectName)
-  const records = await Promise.all(
-    paths.map(path =>
-      readJob(path).catch(error =>
-        logError(`The job ${toJson(path)} cannot be read`, LogCategory.DATABASE, error),
-      ),
-    ),
-  )
-  return paths.map((path, i) => ({ ...path, record: records[i] || undefined }))
+async function readListedJob(path: JobPath): Promise<ListedJob[]> {
+  try {
+    return [{ ...path, record: await readJob(path) }]
+  } catch (error) {
+    if (!(await isJob(path))) return []
+    logError(`The job ${toJson(path)} cannot be read`, LogCategory.DATABASE, error)
+    return [{ ...path, record: undefined }]
+  }
 }
+
+/** All jobs of a project; one that cannot be read must not be missing, for its results are there. */
+export const readListedJobs = async (projectName: string): Promise<ListedJob[]> =>
+  (await Promise.all((await listFolders(projectName)).map(readListedJob))).flat()
 
 /** The records of a project's jobs, without those that cannot be read. */
 export const readJobs = async (projectName: string): Promise<ProjectProfileModel[]> =>

@@ -4,7 +4,7 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { failAtEachOperation, readAll } from '../platform/watchedFiles'
 import { copyTemplateJob } from '../projects/templateJobs'
-import { lockProject } from './locking'
+import { lockJobs, lockProject } from './locking'
 import { ProfileRepo } from './profileRepo'
 import { ProjectRepo } from './projectRepo'
 
@@ -52,6 +52,23 @@ test('a project is locked with all its jobs, the one in use as well, and the clo
   })
   await lockProject('Tower', false)
   expect((await readLocks()).locks.join()).not.toContain('true')
+})
+
+test('jobs are locked and unlocked together, or none of them is', async () => {
+  const job = (ProfileName: string, IsLock: boolean) => ({
+    ProjectName: 'Tower',
+    ProfileName,
+    IsLock,
+  })
+  await lockJobs([job('Floor 1', true)])
+  const turn = () => lockJobs([job('Floor 1', false), job('Floor 2', true)])
+  expect(await failAtEachOperation(phone, turn)).toBeGreaterThan(1)
+  const { locks, queue } = await readLocks()
+  expect(locks).toEqual(['Floor 1 false', 'Floor 2 true', 'Tower false'])
+  expect(queue.slice(-2)).toEqual([
+    'File Modified EDIT_CLOUD_JOB Projects/Tower/Floor 1/jobsettings.json',
+    'File Modified EDIT_CLOUD_JOB Projects/Tower/Floor 2/jobsettings.json',
+  ])
 })
 
 test('a project is never half locked, and one that is gone does not come back', async () => {

@@ -1,7 +1,8 @@
 import { ActionFileType, QueueActionType, UserAction } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { inOneStep } from '../storage/storageManager'
-import { changeJobInTurn, isCurrentJob, listJobs, readSoundRecords } from './jobFiles'
+import type { ProjectProfileModel } from '../core/records'
+import { inOneStep, type StorageManager } from '../storage/storageManager'
+import { changeJobInTurn, isCurrentJob, type JobPath, listJobs, readSoundRecords } from './jobFiles'
 import { changeSettingsInTurn, readSettingsToChange } from './projectSettings'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
@@ -10,31 +11,55 @@ const { JOBSETTING, PROJECTSETTING } = ActionFileType
 const { EDIT_CLOUD_JOB, EDIT_CLOUD_PROJECT } = UserAction
 const { MODIFIED } = QueueActionType
 
+/** How a job is to be. */
+export interface JobLock extends JobPath {
+  IsLock: boolean
+}
+
 /**
- * Locks or unlocks a project with all its jobs, in one step. A job whose record is lost stays as it is.
+ * In the step that `storage` takes. A job whose record is lost stays as it is. The answer has the app's
+ * own record follow.
  */
+async function writeLocks(storage: StorageManager, locks: readonly JobLock[]): Promise<() => void> {
+  const records = await readSoundRecords(locks)
+  let current: ProjectProfileModel | undefined
+  for (const [index, { IsLock, ...path }] of locks.entries()) {
+    const record = records[index]
+    if (!record) continue
+    const locked = { ...record, IsLock }
+    await storage.writeFile(locked, JOBSETTING, path)
+    await queueChange(fileChange(EDIT_CLOUD_JOB, path, MODIFIED), storage)
+    if (isCurrentJob(path)) current = locked
+  }
+  return () => {
+    if (!current) return
+    const { IsLock, ModifiedOn, jobModificationTime } = current
+    setCurrentProfile({ ...CurrentProfile, IsLock, ModifiedOn, jobModificationTime })
+  }
+}
+
+/** Locks and unlocks jobs: all of them, or none when it rejects. */
+export const lockJobs = (locks: readonly JobLock[]): Promise<void> =>
+  changeJobInTurn(async () => {
+    const follow = await inOneStep(storage => writeLocks(storage, locks))
+    follow()
+  })
+
+/** Locks or unlocks a project with all its jobs, in one step. */
 export const lockProject = (ProjectName: string, IsLock: boolean): Promise<void> =>
   changeJobInTurn(() =>
     changeSettingsInTurn(async () => {
       const project = { ProjectName }
       const settings = await readSettingsToChange(ProjectName)
       const paths = await listJobs(ProjectName)
-      const records = await readSoundRecords(paths)
-      const jobs = paths.flatMap((path, i) => {
-        const record = records[i]
-        return record ? [{ path, record: { ...record, IsLock } }] : []
-      })
-      await inOneStep(async storage => {
+      const follow = await inOneStep(async storage => {
         await storage.writeFile({ ...settings, IsLock }, PROJECTSETTING, project)
         await queueChange(fileChange(EDIT_CLOUD_PROJECT, project, MODIFIED), storage)
-        for (const { path, record } of jobs) {
-          await storage.writeFile(record, JOBSETTING, path)
-          await queueChange(fileChange(EDIT_CLOUD_JOB, path, MODIFIED), storage)
-        }
+        return writeLocks(
+          storage,
+          paths.map(path => ({ ...path, IsLock })),
+        )
       })
-      const current = jobs.find(({ path }) => isCurrentJob(path))
-      if (!current) return
-      const { ModifiedOn, jobModificationTime } = current.record
-      setCurrentProfile({ ...CurrentProfile, IsLock, ModifiedOn, jobModificationTime })
+      follow()
     }),
   )

@@ -1,6 +1,7 @@
 // How far the tests of a project have come.
 import { LabelSchemeType, TestType } from '../core/constants'
 import { reportFailure } from '../core/log'
+import { inGroups } from './inGroups'
 import { type JobPath, type ListedJob, readLabels, readListedJobs } from './jobFiles'
 import { filterByBaseLabels, listResultFiles } from './resultCounts'
 import { parseFileName } from './resultNames'
@@ -52,12 +53,15 @@ async function readSchemes(projectName: string): Promise<ProjectLabelSchemeInfo>
 export const getProjectLabelSchemeInfo = (projectName: string): Promise<ProjectLabelSchemeInfo> =>
   reportFailure('ERROR IN getProjectLabelSchemeInfo::::', readSchemes(projectName))
 
+/** How many jobs are counted at once: what the user opens meanwhile must not wait for all of them. */
+const GROUP = 5
+
 const sum = (numbers: readonly number[]): number => numbers.reduce((left, right) => left + right, 0)
 
 async function countLabels(projectName: string): Promise<number | null> {
   const { isAllAdhoc, countableJobs } = await getProjectLabelSchemeInfo(projectName)
   if (isAllAdhoc) return null
-  return sum(await Promise.all(countableJobs.map(async job => (await readLabels(job)).length)))
+  return sum(await inGroups(countableJobs, GROUP, async job => (await readLabels(job)).length))
 }
 
 /** The labels to be tested; null when every job makes up its labels on the way. */
@@ -66,6 +70,7 @@ export const getTotalTestResultCountForProject = (projectName: string): Promise<
 
 async function countTested(job: JobLabelScheme): Promise<number> {
   const results = parseFileName(await listResultFiles(job.ProjectName, job.ProfileName))
+  if (results.length === 0) return 0
   const isAdhoc = job.labelSchemeType === LabelSchemeType.ADHOCLABEL
   const counted = isAdhoc ? results : filterByBaseLabels(results, await readLabels(job))
   return counted.filter(result => result.TestType !== TestType.TRCTEST).length
@@ -76,5 +81,5 @@ export async function getAllTestedCount(projectName: string): Promise<number> {
   const { isAllAdhoc, allJobs, countableJobs } = await getProjectLabelSchemeInfo(projectName)
   const jobs = isAllAdhoc ? allJobs : countableJobs
   // A job whose files cannot be read counts as untested.
-  return sum(await Promise.all(jobs.map(job => countTested(job).catch(() => 0))))
+  return sum(await inGroups(jobs, GROUP, job => countTested(job).catch(() => 0)))
 }

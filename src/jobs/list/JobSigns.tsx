@@ -22,7 +22,7 @@ export function JobIcon({ job: { record } }: { job: ListedJob }) {
   return (
     <Picture
       source={type ? icons[type] : IMAGE_CONSTANT.Warning}
-      size={32}
+      size={40}
       label={type && strings.JobType[type]}
     />
   )

@@ -38,10 +38,11 @@ export function OpenProblemPopup({ job, reason, known, onClose, onRestored }: Op
       setFailed(true)
     })
   const { ERRORMESSAGE, RESTOREBTN } = strings.ProfileDetailsScreen
+  const { PROJECT, PROFILE, RESTORELOSTJOB } = strings.Home_screen
   return (
     <PopupModalComponent
       labelName={ERRORMESSAGE}
-      descriptionName={`**${job.ProjectName}**: **${job.ProfileName}**\n${strings.Home_screen.RESTORELOSTJOB}`}
+      descriptionName={`${PROJECT}: **${job.ProjectName}**\n${PROFILE}: **${job.ProfileName}**\n${RESTORELOSTJOB}`}
       errorMessage={hasFailed ? strings.MasterDataScreen.SOMETHINGWENTWRONG : undefined}
       onpressOK={restore}
       okButtonText={RESTOREBTN}

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ComponentType, useState } from 'react'
 import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
@@ -7,8 +7,11 @@ import { strings } from '../../i18n/strings'
 import type { JobPath } from '../../repositories/jobFiles'
 import { SelectionList } from '../../ui/frames/SelectionList'
 import { useNavigation, useRoute } from '../../ui/navigation'
+import { DeleteJobsDialog } from './DeleteJobsDialog'
+import { AddJobDialog, CopyJobDialog, RenameJobDialog } from './JobNameDialogs'
 import { JobIcon, JobSigns } from './JobSigns'
-import { createJobList } from './jobList'
+import { createJobList, type JobDialogProps, type JobQuestion } from './jobList'
+import { LockJobsDialog } from './LockJobsDialog'
 import { type OpenProblem, OpenProblemPopup } from './OpenProblemPopup'
 import { takeUpJob } from './openJob'
 
@@ -32,9 +35,19 @@ export default function ProfileListScreen() {
   return <JobsOfProject key={itemName} name={itemName} />
 }
 
+const dialogs: Record<JobQuestion['action'], ComponentType<JobDialogProps>> = {
+  add: AddJobDialog,
+  copy: CopyJobDialog,
+  rename: RenameJobDialog,
+  lock: LockJobsDialog,
+  delete: DeleteJobsDialog,
+}
+
 function JobsOfProject({ name }: { name: string }) {
   const navigation = useNavigation()
-  const [{ list, project }] = useState(() => createJobList(name))
+  const [question, ask] = useState<JobQuestion>()
+  const [{ list, project }] = useState(() => createJobList(name, ask))
+  const Dialog = question && dialogs[question.action]
   const { isLocal, isLocked } = useLiveValue(project) ?? {}
   const currentJob = useCurrent(() =>
     CurrentProfile.Project.Name === name ? CurrentProfile.ProfileName : undefined,
@@ -81,6 +94,25 @@ function JobsOfProject({ name }: { name: string }) {
         navigation.navigate('NewHomeScreen')
       }}
     >
+      {Dialog && (
+        <Dialog
+          projectName={name}
+          jobs={question.jobs}
+          allJobs={list.state.read().rows ?? []}
+          onClose={() => {
+            ask(undefined)
+            list.leave()
+            void list.load()
+          }}
+          onCancel={question.isForced ? () => navigation.goBack() : undefined}
+          onResume={() => {
+            ask(undefined)
+            list.resume()
+          }}
+          onDoneLate={() => void list.load()}
+          onOpen={open}
+        />
+      )}
       {problem && (
         <OpenProblemPopup
           {...problem}

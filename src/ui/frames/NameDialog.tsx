@@ -12,8 +12,9 @@ export interface NameDialogProps extends Partial<Omit<GeneralModalProps, 'labelN
    * signal comes when the dialog is closed.
    */
   carryOut: (name: string, closed: AbortSignal) => Promise<string | undefined>
-  /** Done or given up. */
+  /** Done, or given up unless `onCancel` is there for that. */
   onClose: () => void
+  onCancel?: () => void
   /** Done all the same, after it was given up. */
   onDoneLate?: () => void
 }
@@ -23,6 +24,7 @@ export function NameDialog({
   name: present,
   carryOut,
   onClose,
+  onCancel = onClose,
   onDoneLate,
   ...dialog
 }: NameDialogProps) {
@@ -59,7 +61,7 @@ export function NameDialog({
       okayBtn={() => void confirm()}
       cancelBtn={() => {
         logInfo('False all model.')
-        onClose()
+        onCancel()
       }}
     />
   )

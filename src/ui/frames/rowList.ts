@@ -2,6 +2,7 @@
 import { LogCategory } from '../../core/constants'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo } from '../../core/log'
+import { compareNames } from '../../core/naturalOrder'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import type { ImageSource } from '../images'
@@ -59,9 +60,6 @@ interface RowListState<Row> {
   /** The action has been given its rows. */
   isRunning: boolean
 }
-
-/** As people sort: "Job 2" before "Job 10", and "alpha" beside "Alpha". */
-const natural = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
 
 export class RowList<Row> {
   readonly state: LiveValue<RowListState<Row>>
@@ -124,7 +122,7 @@ export class RowList<Row> {
       const { nameOf } = this.table
       const direction = isDescending ? -1 : 1
       const found = [...rows].sort(
-        (left, right) => direction * natural.compare(nameOf(left), nameOf(right)),
+        (left, right) => direction * compareNames(nameOf(left), nameOf(right)),
       )
       this.sorted = { rows, isDescending, found }
     }

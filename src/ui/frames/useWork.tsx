@@ -4,7 +4,7 @@ import { PleaseWait } from '../PleaseWait'
 import { PopupModalComponent } from '../PopupModalComponent'
 
 /** `tell` says how far it is. Whoever fails tells the log why. */
-type Work = (tell: (progress: string) => void) => Promise<unknown>
+export type Work = (tell: (progress: string) => void) => Promise<unknown>
 
 interface Running {
   /** Stands in place of the question that led to the work, until all is said. */

@@ -1,0 +1,63 @@
+import { store } from '../core/store'
+import { strings } from '../i18n/strings'
+import { useWork } from '../ui/frames/useWork'
+import { PopupModalComponent, type PopupModalProps } from '../ui/PopupModalComponent'
+import { changeCurrentlyActiveProjectAndProfile } from './currentJob'
+import {
+  ProjectProfileSelectionModel,
+  type ProjectProfileSelectionProps,
+} from './ProjectProfileSelectionModel'
+
+interface DeleteDialogProps {
+  names: readonly string[]
+  title: PopupModalProps['labelName']
+  /** Stands before the question itself. */
+  text?: string
+  /** The job in use would go as well: how another one is found for its place. */
+  replacement?: Pick<ProjectProfileSelectionProps, 'data' | 'message' | 'isProfileSelection'>
+  /** Of the jobs that `replacement` offers. */
+  projectName?: string
+  throwAway: () => Promise<void>
+  onClose: () => void
+  onResume: () => void
+}
+
+/** Asks before projects or jobs go to the recycle bin. The job in use makes way for another one first. */
+export function DeleteDialog({
+  names,
+  title,
+  text = '',
+  replacement,
+  projectName = '',
+  throwAway,
+  onClose,
+  onResume,
+}: DeleteDialogProps) {
+  const { notice, carryOut } = useWork(onClose)
+  if (notice) return notice
+  if (replacement) {
+    return (
+      <ProjectProfileSelectionModel
+        {...replacement}
+        excludeList={names}
+        onCancel={onResume}
+        onSelect={(project, job) =>
+          carryOut(async () => {
+            const owner = project || projectName
+            await changeCurrentlyActiveProjectAndProfile(store.dispatch, owner, job)
+            await throwAway()
+          })
+        }
+      />
+    )
+  }
+  const question = `${text}${strings.ProjectList_screen.DELETEMESSAGE}`
+  return (
+    <PopupModalComponent
+      labelName={title}
+      descriptionName={[question, ...names.map(name => `\n**${name}**`)]}
+      onpressOK={() => void carryOut(throwAway)}
+      onpressCancel={onClose}
+    />
+  )
+}

@@ -1,0 +1,28 @@
+import { useEffect } from 'react'
+import { useWork, type Work } from '../ui/frames/useWork'
+import { PopupModalComponent } from '../ui/PopupModalComponent'
+
+interface LockDialogProps {
+  /** Asked only before something is unlocked. */
+  question?: string
+  work: Work
+  onClose: () => void
+  onResume: () => void
+}
+
+/** Locks and unlocks projects or jobs. */
+export function LockDialog({ question, work, onClose, onResume }: LockDialogProps) {
+  const { notice, carryOut } = useWork(onClose)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, without a question
+  useEffect(() => {
+    if (!question) void carryOut(work)
+  }, [])
+  if (notice || !question) return notice
+  return (
+    <PopupModalComponent
+      labelName={question}
+      onpressOK={() => void carryOut(work)}
+      onpressCancel={onResume}
+    />
+  )
+}
