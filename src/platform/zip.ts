@@ -124,11 +124,13 @@ export async function packZip(
     signal,
     onProgress: share => onProgress?.(share * WRITING),
   })
-  for await (const { name, checksum, share } of readZip(files, archive)) {
+  for await (const piece of inPieces(readZip(files, archive), ({ content }) => content.length)) {
     signal?.throwIfAborted()
-    if (checksums.get(name) !== checksum) throw new DamagedZipError(`'${name}' is another file`)
-    checksums.delete(name)
-    onProgress?.(WRITING + share * (1 - WRITING))
+    for (const { name, checksum } of piece) {
+      if (checksums.get(name) !== checksum) throw new DamagedZipError(`'${name}' is another file`)
+      checksums.delete(name)
+    }
+    onProgress?.(WRITING + piece.at(-1)!.share * (1 - WRITING))
   }
   if (checksums.size > 0) throw new DamagedZipError('files are missing')
 }

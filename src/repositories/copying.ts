@@ -33,7 +33,7 @@ export interface CopyWatch {
   signal?: AbortSignal
 }
 
-/** Where copies lie until they are whole. Nobody can call a project so. */
+/** Where things lie until they are whole. Nobody can call a project so. */
 const UNFINISHED = '.copy'
 
 async function discardUnfinished(): Promise<void> {
@@ -50,8 +50,8 @@ const tidyUp = (): Promise<void> =>
 
 const inTurn = oneAtATime()
 
-/** Gives back the room of a copy during which the app ended. */
-export const clearUnfinishedCopy = (): Promise<void> => inTurn(tidyUp)
+/** Gives back the room of what was being made when the app ended. */
+export const clearUnfinished = (): Promise<void> => inTurn(tidyUp)
 
 /**
  * The lock for renaming a project or a job. Copies end first, or they would miss what they copy; and
@@ -61,32 +61,38 @@ export const renameInTurn = <T>(rename: () => Promise<T>): Promise<T> =>
   inTurn(() => changeJobInTurn(rename))
 
 /**
- * Has a copy made out of sight and moves it to its place when it is whole: an app that ends meanwhile
- * leaves no half copy. The cloud hears of it in the same step.
+ * Long work that makes something in a hidden project, and moves it to its place when it is whole: an app
+ * that ends meanwhile leaves no half of it. Nothing is renamed until then.
  */
+export const makeOutOfSight = <T>(make: (hidden: string) => Promise<T>): Promise<T> =>
+  inTurn(async () => {
+    await discardUnfinished()
+    try {
+      return await make(UNFINISHED)
+    } finally {
+      await tidyUp()
+    }
+  })
+
+/** Has a copy made and moves it to its place. The cloud hears of it in the same step. */
 const makeWhole = (
   kind: typeof ActionFileType.PROJECTSETTING | typeof ActionFileType.JOBSETTING,
   target: FilePath,
   make: () => Promise<QueuedChange[]>,
 ): Promise<true> =>
-  inTurn(async (): Promise<true> => {
+  makeOutOfSight(async (ProjectName): Promise<true> => {
     if (await new StorageManager().folderExists(kind, target)) {
       throw new Error(`There is a "${target.ProfileName ?? target.ProjectName}" already`)
     }
-    await discardUnfinished()
-    try {
-      const copied = await make()
-      await inOneStep(async storage => {
-        await storage.moveFileOrFolder(kind, { ...target, ProjectName: UNFINISHED }, target)
-        for (const change of copied) await queueChange(change, storage)
-      })
-    } finally {
-      await tidyUp()
-    }
+    const copied = await make()
+    await inOneStep(async storage => {
+      await storage.moveFileOrFolder(kind, { ...target, ProjectName }, target)
+      for (const change of copied) await queueChange(change, storage)
+    })
     return true
   })
 
-async function listResults(job: JobPath): Promise<string[]> {
+export async function listResults(job: JobPath): Promise<string[]> {
   const files = await new StorageManager().getFileList(ActionFileType.TESTRESULT, job)
   return files.map(({ name }) => removeFileExtension(name))
 }

@@ -41,6 +41,12 @@ async function listProjects(): Promise<string[]> {
   return folders.map(({ name }) => name).filter(name => !name.startsWith('.'))
 }
 
+/** By which the cloud tells the projects apart, whatever they are called. */
+export async function listProjectIdentities(): Promise<string[]> {
+  const projects = await Promise.all((await listProjects()).map(readProjectSettings))
+  return projects.map(({ projectId }) => projectId)
+}
+
 /** The settings of all projects that can be read, in the order in which the phone lists them. */
 async function readAllSettings(): Promise<(StoredProjectSettings & { Name: string })[]> {
   const projects = await readEach(await listProjects(), async Name => ({

@@ -7,7 +7,7 @@ import { copies, listedFolders } from '../storage/filePlaces'
 import type { ParentModal } from '../storage/paths'
 import { inOneStep, StorageManager } from '../storage/storageManager'
 import { type JobPath, listJobs } from './jobFiles'
-import { ProjectRepo } from './projectRepo'
+import { listProjectIdentities } from './projectRepo'
 import { readProjectSettings } from './projectSettings'
 import { type FilePath, fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
@@ -121,10 +121,7 @@ async function bringProject(storage: StorageManager, ProjectName: string): Promi
   const path = { ProjectName }
   const kind = RESTOREPROJECTSETTING
   if (await exists(wayBack(kind, path)[1])) return
-  const names = await ProjectRepo.getAllProjectNames()
-  const others = await Promise.all(names.map(readProjectSettings))
-  const taken = others.map(({ projectId }) => projectId)
-  if (!(await bringRecord(storage, kind, path, taken))) {
+  if (!(await bringRecord(storage, kind, path, await listProjectIdentities()))) {
     await storage.writeFile(await readProjectSettings(ProjectName), PROJECTSETTING, path)
   }
   await queueChange(fileChange(UserAction.CREATE_CLOUD_PROJECT, path), storage)

@@ -35,7 +35,7 @@ export async function replace(storage: StorageManager, from: string, to: string)
   await storage.changer.moveFileOrFolder(from, to)
 }
 
-const folderDeletion = (UserAction: UserAction, Path: string) => ({
+export const folderDeletion = (UserAction: UserAction, Path: string) => ({
   Type: FileFolderType.FOLDER,
   Action: QueueActionType.DELETED,
   UserAction,

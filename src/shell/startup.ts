@@ -20,9 +20,10 @@ import { platform } from '../platform/platform'
 import { followRename } from '../projects/currentJob'
 import { reopenJob } from '../projects/lostJob'
 import { initializeDefaultFiberLimits } from '../projects/templateJobs'
+import { discardExports } from '../repositories/archiving'
 import { CablesRepo } from '../repositories/cablesRepo'
 import { ConnectorsRepo } from '../repositories/connectorsRepo'
-import { clearUnfinishedCopy } from '../repositories/copying'
+import { clearUnfinished } from '../repositories/copying'
 import { LimitRepo } from '../repositories/limitRepo'
 import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../repositories/networkRepos'
 import { findLastRename } from '../repositories/renaming'
@@ -210,7 +211,8 @@ export async function runStartup(): Promise<void> {
     if (!saved.firstTimeInfo.firstTime) {
       // These keep the storage busy, so they wait for what the home screen needs.
       void trimLog()
-      void clearUnfinishedCopy()
+      void clearUnfinished()
+      void discardExports()
     }
     await pause(SPLASH_PAUSE_MS)
   } catch (error) {

@@ -3,7 +3,8 @@ import { Listeners } from '../platform/listeners'
 import { platform } from '../platform/platform'
 import { Path } from './paths'
 
-const inApp = (path: string): string => `${Path.AppFolderName}/${path}`
+/** The path among the phone's files of what lies below the app's own folder. */
+export const inApp = (path: string): string => `${Path.AppFolderName}/${path}`
 
 /** Hear of each file and folder that was written or has come to a path, and of each that is gone. */
 export const changeListeners = new Listeners<[path: string, isThere: boolean]>()

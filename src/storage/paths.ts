@@ -22,6 +22,7 @@ export const Path = {
   BrandFolderName: brand,
   AppFolderName: brand,
   RecycleBin: 'RecycleBin',
+  ProjectArchive: 'ProjectArchive',
   QueueLogBasePath: 'QueueLogs',
   QuickStartUserGuide: `${brand}/PDF/`,
   DefaultServiceAccounts: buildSettings.defaultServiceAccounts,
@@ -83,7 +84,7 @@ export const FileType = {
   hasInspectionPrefix,
 } as const
 
-export const Extension = { JSON: '.json' } as const
+export const Extension = { JSON: '.json', ZIP: '.zip' } as const
 
 /** Names the target of one storage operation. */
 export class ParentModal {
