@@ -3,6 +3,7 @@ import type { App } from './app'
 import { openHome } from './screens'
 import {
   automotive,
+  copper,
   multimode,
   openRoutes,
   openTestHub,
@@ -27,15 +28,17 @@ class Limits {
   }
 
   field(name: string) {
-    return this.app.page.getByLabel(new RegExp(`^${name}`)).filter({ visible: true })
+    return this.app.page.getByRole('textbox', { name, exact: true })
   }
 
   /** The kind of the limit first, then what each further list has. */
   async choose(...rows: string[]): Promise<void> {
     await this.name.click()
-    for (const name of rows) {
-      await this.app.page.getByRole('button', { name, exact: true }).click()
-    }
+    for (const row of rows) await this.press(row)
+  }
+
+  async press(name: string): Promise<void> {
+    await this.app.page.getByRole('button', { name, exact: true }).click()
   }
 
   async save(): Promise<void> {
@@ -44,7 +47,7 @@ class Limits {
   }
 
   async leave(): Promise<void> {
-    await this.app.page.getByRole('button', { name: 'Back' }).click()
+    await this.press('Back')
   }
 }
 
@@ -91,7 +94,8 @@ test('a single-mode link passes, and fails once its job has a low loss budget', 
   const limits = await Limits.open(hub.app)
   await limits.choose('Loss Budget')
   expect(await limits.field('1550 nm').inputValue()).toBe('3')
-  await limits.field('1310 nm').fill('-')
+  await limits.field('1310 nm').click()
+  await limits.press('1310 nm: -')
   await limits.field('1550 nm').fill('0.2')
   await limits.save()
   await openRoutes(hub.app, { name: 'Home_AutoTest' })
@@ -113,6 +117,7 @@ test('an automotive link passes, and fails for an application that it is too lon
 
   const limits = await Limits.open(hub.app)
   await limits.choose('Application', 'IEEE 802.3', '10GBASE-SR OM1')
+  await hub.app.page.getByText('33 m', { exact: true }).waitFor()
   await limits.save()
   // This one suits the link, but the job does not get it.
   await Limits.open(hub.app)
@@ -124,6 +129,23 @@ test('an automotive link passes, and fails for an application that it is too lon
   expect(await hub.readResults()).toMatchObject([
     { TestStatus: 'Pass', Length: 85.01 },
     { Length: 85.01, F1Short_MR_TestDetail: { Limit: 2.4, LossData: 0.53, TestResult: 'Fail' } },
+  ])
+})
+
+test('a copper cable passes, and fails once its job has a lower limit', async () => {
+  const hub = await openTestHub(copper)
+  await hub.findCable('PASS')
+  await testOnce(hub, 'Pass')
+  const limits = await Limits.open(hub.app)
+  await limits.field('Length (m) Enter a positive value').fill('80')
+  await limits.save()
+  await openRoutes(hub.app, { name: 'Home_AutoTest' })
+  await hub.findCable('PASS')
+  await testOnce(hub, 'Fail')
+  const Length = [100, 98.4, 101.6, 99]
+  expect(await hub.readResults()).toMatchObject([
+    { Length, TestStatus: 'Pass' },
+    { Length, TestStatus: 'Fail' },
   ])
 })
 

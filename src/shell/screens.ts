@@ -22,6 +22,7 @@ export const screens: RouteTable = {
   AppCertiStandardList: { load: () => import('../jobs/limits/AppCertiStandardListScreen') },
   AppCertiLimitList: { load: () => import('../jobs/limits/AppCertiLimitListScreen') },
   AppNetworkCertification: { load: () => import('../jobs/limits/AppNetworkCertificationScreen') },
+  CopperLimits: { load: () => import('../jobs/limits/CopperLimitsScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
   Cables: { load: () => import('../jobs/choices/CablesScreen') },
   SelectCablesType: { load: () => import('../jobs/choices/SelectCablesTypeScreen') },

@@ -21,6 +21,8 @@ const keyboards: Record<KeyboardType, InputHTMLAttributes<HTMLElement>['inputMod
 export type FieldElement = HTMLInputElement | HTMLTextAreaElement
 
 export interface TextFieldProps {
+  /** Of a label that stands elsewhere. */
+  id?: string
   /** What the field is called in its record. */
   name?: string
   value?: string

@@ -19,7 +19,7 @@ declare module '../../ui/navigation' {
 export default function AppCertiLimitListScreen() {
   const navigation = useNavigation()
   const { item: standard } = useRoute<'AppCertiLimitList'>().params
-  const limit = useCurrent(() => CurrentProfile.Limit)
+  const { Limit: limit, Cable: cable } = useCurrent(() => CurrentProfile)
   const choose = (application: AppCertificationNetWorkModel) => {
     rememberApplication(application)
     navigation.push('AppNetworkCertification', { application })
@@ -32,7 +32,11 @@ export default function AppCertiLimitListScreen() {
       heading={texts.LIMITNAME}
       load={() => findApplications(standard)}
       row={{
-        text: ({ LimitName, FiberGrade }) => `${LimitName} ${FiberGrade}`,
+        text: ({ LimitName, FiberGrade }) => {
+          // The same application allows another grade another length.
+          const Text = FiberGrade === cable.PerformanceGrade ? 'strong' : 'span'
+          return <Text>{`${LimitName} ${FiberGrade}`}</Text>
+        },
         isCurrent: application => isLimitOfApplication(limit, application),
         testID: 'Application',
       }}

@@ -1,5 +1,7 @@
 import { useLiveValue } from '../../core/liveValue'
+import { lengthOf, withUnit } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
+import { getMaximumLength } from '../../measurement/jobLimits'
 import { classNames } from '../../ui/classNames'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { useNavigation } from '../../ui/navigation'
@@ -27,10 +29,23 @@ function LimitName({ job, draft }: LimitEdit) {
   )
 }
 
+/** An application judges the length of a link, too, which nobody can change. */
+function MaximumLength({ job }: Pick<LimitEdit, 'job'>) {
+  const length = getMaximumLength(job)
+  if (length === undefined) return null
+  return (
+    <p className={styles.length}>
+      <span>{strings.FiberLimit.LENGTH}</span>
+      <strong>{withUnit(lengthOf(length, 0))}</strong>
+    </p>
+  )
+}
+
 /** A limit with its name and all its values. */
 export const LimitCard = ({ title, edit }: { title: string; edit: LimitEdit }) => (
   <Section title={title}>
     <LimitName {...edit} />
+    <MaximumLength {...edit} />
     <LimitRows
       heading={isPerKilometre(edit.job) ? strings.Limits.LOSSKM : strings.Limits.LOSS}
       draft={edit.draft}

@@ -15,6 +15,8 @@ import {
   type LimitValues,
 } from './limitEdit'
 
+const NONE = '-'
+
 function getLabels(): Record<LimitField, string> {
   const [short, long] = getJobWavelengths(CurrentProfile, CurrentDeviceInfo)
   const texts = strings.Limits
@@ -29,6 +31,26 @@ function getLabels(): Record<LimitField, string> {
     SpliceLoss: texts.SPLICELOSS,
   }
 }
+
+interface NoLimitProps {
+  draft: Draft<LimitValues>
+  field: LimitField
+  label: string
+}
+
+/** Leaves a wavelength open. The number pad of many phones has no "-". */
+const NoLimit = ({ draft, field, label }: NoLimitProps) => (
+  <button
+    type="button"
+    aria-label={`${label}: ${NONE}`}
+    className={styles.none}
+    // The field keeps the focus, and the phone its keyboard.
+    onPointerDown={event => event.preventDefault()}
+    onClick={() => draft.change({ [field]: NONE })}
+  >
+    {NONE}
+  </button>
+)
 
 interface LimitRowsProps {
   /** What the values at the two wavelengths are. */
@@ -54,7 +76,12 @@ export function LimitRows({ heading, draft, groups, unit }: LimitRowsProps) {
               label={labels[field]}
               unit={unit}
               decimals={isCount(field) ? 0 : 'preserve'}
-              missing={isWavelengthLossField(field) ? '-' : undefined}
+              missing={isWavelengthLossField(field) ? NONE : undefined}
+              control={
+                isWavelengthLossField(field) && (
+                  <NoLimit draft={draft} field={field} label={labels[field]} />
+                )
+              }
               maxLength={4}
             />
           ))}

@@ -15,6 +15,7 @@ setUpPhone()
 
 const routes = {
   NewHomeScreen: { load: async () => ({ default: () => null }) },
+  ProfileDetailsScreen: { load: async () => ({ default: () => null }) },
   Limits: { load: async () => ({ default: () => null }) },
   CertificationSelect: { load: () => import('./CertificationSelectScreen') },
   AppNetworkCertification: { load: () => import('./AppNetworkCertificationScreen') },

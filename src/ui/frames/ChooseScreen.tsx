@@ -89,7 +89,15 @@ export function ChooseScreen<Row>({
       <main className={styles.content}>
         {current && <CurrentChoice {...current} />}
         {rows?.length ? (
-          <Section title={heading && <FitText smallest={0.625}>{heading}</FitText>}>
+          <Section
+            title={
+              heading && (
+                <FitText lines={2} smallest={0.8}>
+                  {heading}
+                </FitText>
+              )
+            }
+          >
             <ChoiceList rows={rows} row={row} onChoose={choose} busyRow={busy} />
           </Section>
         ) : (

@@ -1,5 +1,6 @@
-import { use } from 'react'
+import { type ReactNode, use, useId } from 'react'
 import { useLiveValue } from '../../core/liveValue'
+import { classNames } from '../classNames'
 import { DecimalInput } from '../DecimalInput'
 import type { TextFieldProps } from '../TextField'
 import styles from './DecimalRow.module.css'
@@ -14,8 +15,12 @@ interface DecimalRowProps<T extends object>
   draft: Draft<T>
   /** Holds a number, or its text with a point. */
   field: keyof T & string
-  label: string
+  label: ReactNode
+  /** Between the label and the field. */
+  control?: ReactNode
   unit?: string
+  /** The field has a line of its own. */
+  isWide?: boolean
   /** What the value is rounded to when the field is left; "preserve" keeps it as typed. */
   decimals?: number | 'preserve'
   /** Shown for a value that the record lacks; what the user empties is empty. */
@@ -30,7 +35,9 @@ export function DecimalRow<T extends object>({
   draft,
   field,
   label,
+  control,
   unit,
+  isWide,
   decimals,
   missing,
   ...rest
@@ -41,12 +48,16 @@ export function DecimalRow<T extends object>({
   )
   const onDone = use(DoneKey)
   const change = (text: string) => draft.change({ [field]: text } as Partial<T>)
+  const id = useId()
   return (
     <div className={styles.row}>
-      {/* biome-ignore lint/a11y/noLabelWithoutControl: the text field is one */}
-      <label className={styles.line}>
-        <span className={styles.label}>{label}</span>
+      <div className={classNames(styles.line, isWide && styles.wide)}>
+        <label htmlFor={id} className={styles.label}>
+          {label}
+        </label>
+        {control}
         <DecimalInput
+          id={id}
           name={field}
           className={styles.field}
           isWrong={fault !== undefined}
@@ -60,7 +71,7 @@ export function DecimalRow<T extends object>({
           {...rest}
         />
         {unit && <span>{unit}</span>}
-      </label>
+      </div>
       {fault && (
         <p role="alert" className={styles.fault}>
           {fault.text}
