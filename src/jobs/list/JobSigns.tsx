@@ -5,6 +5,7 @@ import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
 import { Spinner } from '../../ui/Spinner'
 import { StatusIcons } from '../../ui/StatusIcons'
+import { screenScale } from '../../ui/theme'
 
 const icons: Record<ProfileType, ImageSource> = {
   [ProfileType.MMF]: IMAGE_CONSTANT.MMIcon,
@@ -19,13 +20,8 @@ const icons: Record<ProfileType, ImageSource> = {
 /** For which testers a job is; a warning where nobody can tell. */
 export function JobIcon({ job: { record } }: { job: ListedJob }) {
   const type = record?.ProfileType
-  return (
-    <Picture
-      source={type ? icons[type] : IMAGE_CONSTANT.Warning}
-      size={40}
-      label={type && strings.JobType[type]}
-    />
-  )
+  if (type) return <Picture source={icons[type]} size={40} label={strings.JobType[type]} />
+  return <Picture source={IMAGE_CONSTANT.Warning} size={28} style={{ margin: screenScale(6) }} />
 }
 
 interface JobSignsProps {
