@@ -70,15 +70,15 @@ export function OverlayHost({ children, isCovered = false }: OverlayHostProps) {
  * keyboards go on from there; into the content itself where it is new.
  */
 function useReturningFocus(isReachable: boolean) {
-  const ref = useRef<HTMLDivElement>(null)
+  // An overlay that opens together with its screen is drawn after it.
+  const [content, ref] = useState<HTMLDivElement | null>(null)
   const last = useRef<HTMLElement>(null)
   useEffect(() => {
-    const content = ref.current
     if (!isReachable || !content || content.contains(document.activeElement)) return
     last.current?.focus({ preventScroll: true })
     // It may be gone or disabled.
     if (!content.contains(document.activeElement)) content.focus({ preventScroll: true })
-  }, [isReachable])
+  }, [isReachable, content])
   return {
     ref,
     tabIndex: -1,
