@@ -33,5 +33,9 @@ export const screens: RouteTable = {
     isTransparent: true,
   },
   TestOption: { load: () => import('../jobs/choices/TestOptionScreen'), isTransparent: true },
+  PoEClassConfigurationScreen: {
+    load: () => import('../copper/PoEClassConfigurationScreen'),
+    isTransparent: true,
+  },
   CreateNewLabels: { load: () => import('../jobs/labels/CreateNewLabelsScreen') },
 }

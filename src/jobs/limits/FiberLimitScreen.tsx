@@ -22,7 +22,7 @@ export default function FiberLimitScreen() {
       title={strings.FiberLimit.LIMIT}
       load={async () => kinds}
       row={{ text: ({ text }) => strings.FiberLimit[text], leadsOn: true, testID: 'LimitKind' }}
-      onChoose={({ route }) => navigation.navigate(route)}
+      onChoose={({ route }) => navigation.push(route)}
       log={{
         back: 'Moved from limit type screen to limit screen',
         home: 'Moved from limit type screen to home screen',

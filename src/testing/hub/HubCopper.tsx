@@ -15,7 +15,7 @@ import { screenScale } from '../../ui/theme'
 import { isPoETester } from './copperCable'
 import styles from './HubCopper.module.css'
 import { HubTool } from './HubTool'
-import { openToneGenerator, switchLoopTest } from './hubStarts'
+import { openClassConfiguration, openToneGenerator, switchLoopTest } from './hubStarts'
 import type { TestHub } from './testHub'
 
 /** Points: the picture's width on the reference phone, and its least height. */
@@ -87,7 +87,19 @@ export function CopperTools({ hub }: { hub: TestHub }) {
   const mode = useLiveValue(hub.copper.state, view => view.copperViewMode)
   const loopTestOn = useLiveValue(hub.copper.state, view => view.loopTestOn)
   const isToneOn = useAppSelector(state => state.toneGenerator.toneGenerator.status === 1)
-  if (mode === 'poe') return null
+  if (mode === 'poe') {
+    return (
+      <div className={styles.tools}>
+        <HubTool
+          label={strings.ProfileDetailsScreen.CLASSCONFIGURATION}
+          picture={IMAGE_CONSTANT.toolsIc}
+          disabled={!isConnected}
+          onPress={() => openClassConfiguration(hub)}
+          testID="btnClassConfiguration"
+        />
+      </div>
+    )
+  }
 
   const texts = strings.home_Autotest
   const isLoopTestPossible = isConnected && !isToneOn

@@ -110,6 +110,12 @@ export const openToneGenerator = (hub: TestHub): void =>
     openScreen('ToneGenerator', { wiremapMode: hub.copper.currentWiremapMode() })
   })
 
+export function openClassConfiguration(hub: TestHub): void {
+  // The tester goes on looking at its port beneath the sheet.
+  hub.copper.handOver()
+  openScreen('PoEClassConfigurationScreen')
+}
+
 export function onSetReference(): void {
   logInfo('Set reference pressed', LogCategory.BLECOMMUNICATION)
   store.dispatch({ type: 'SET_SETREFERENCE_LOADING', payload: false })
