@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { strings } from '../../i18n/strings'
-import type { Draft } from '../../ui/frames/draft'
+import { Draft } from '../../ui/frames/draft'
 import { EditScreen } from '../../ui/frames/EditScreen'
 import { Notice } from '../../ui/Notice'
 import { useNavigation } from '../../ui/navigation'
@@ -17,6 +17,13 @@ interface LimitEditorProps<T extends object> {
   children: ReactNode
 }
 
+/** Nobody can mend what they don't see, so it keeps nobody from leaving. */
+const nothing = new Draft<object>(
+  {},
+  () => [],
+  async () => {},
+)
+
 /** A screen that gives the current job another limit by its button alone. */
 export function LimitEditor<T extends object>({
   title,
@@ -29,16 +36,26 @@ export function LimitEditor<T extends object>({
   const navigation = useNavigation()
   const texts = strings.Limits
   const question = { title: texts.ALERT, text: texts.CHANGESLOST_MSG }
+  const frame = {
+    title,
+    back: { log: log.back, question },
+    home: { log: log.home, question },
+    failureText: texts.SAVEFAILED_MSG,
+  }
+  if (!isPossible) {
+    return (
+      <EditScreen {...frame} draft={nothing}>
+        <Notice text={strings.SelectProjectAndProfile.NODATAAVAILABLE} />
+      </EditScreen>
+    )
+  }
   return (
     <EditScreen
-      title={title}
+      {...frame}
       draft={draft}
-      save={isPossible ? { text: saveText, open: () => returnToJob(navigation) } : undefined}
-      back={{ log: log.back, question }}
-      home={{ log: log.home, question }}
-      failureText={texts.SAVEFAILED_MSG}
+      save={{ text: saveText, open: () => returnToJob(navigation) }}
     >
-      {isPossible ? children : <Notice text={strings.SelectProjectAndProfile.NODATAAVAILABLE} />}
+      {children}
     </EditScreen>
   )
 }

@@ -118,7 +118,8 @@ export const openCopperLimits = ({ Limit }: Pick<ProjectProfileModel, 'Limit'>) 
   new Draft<CopperValues>(
     {
       isResistanceEnabled: Limit.isResistanceEnabled ?? false,
-      Resistance: Limit.Resistance ?? '',
+      // Jobs from elsewhere may hold a number.
+      Resistance: String(Limit.Resistance ?? ''),
       isLengthEnabled: Limit.isLengthEnabled ?? false,
       Length: showLength(Limit.Length),
       isClassEnabled: false,

@@ -7,7 +7,7 @@ import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import type { CabelModel } from '../../core/records'
 import { copyTemplateJob } from '../../projects/templateJobs'
 import { LimitRepo } from '../../repositories/limitRepo'
-import { navigationRef } from '../../ui/navigation'
+import { getActiveRouteName, navigationRef } from '../../ui/navigation'
 import { StackView } from '../../ui/StackView'
 import { press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
 
@@ -52,9 +52,13 @@ test('an application that was chosen is not for the other job', async () => {
   act(() => navigationRef.navigate('AppNetworkCertification', { application }))
   await wait(10)
   expect(textOf('LimitRow')).toContain('10GBASE-SR')
-  act(() => setCurrentProfile(other))
+  // Its own limit could not be saved as it is.
+  act(() => setCurrentProfile({ ...other, Limit: { ...other.Limit, LongLoss: undefined } }))
   expect(textOf('Notice')).toBe('No Data Available')
   expect(screen.queryByTestId('SaveButton')).toBeNull()
+  press('BackBtnClick')
+  await wait(10)
+  expect(getActiveRouteName()).toBe('NewHomeScreen')
 })
 
 test('a copper job cannot get a loss budget', async () => {
