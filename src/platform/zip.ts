@@ -11,8 +11,8 @@ export interface ZipSource extends FileEntry {
 }
 
 export interface ZipWatch {
-  /** `share` of the work is done, from 0 to 1. */
-  onProgress?: (share: number) => void
+  /** `share` of the work is done, from 0 to 1; `name` is the file that has just been packed. */
+  onProgress?: (share: number, name?: string) => void
   signal?: AbortSignal
 }
 
@@ -68,6 +68,9 @@ class PackedFile extends ZipPassThrough {
 /** The earliest time that a zip archive can tell. */
 const FIRST_TIME = Date.UTC(1980, 0, 2)
 
+/** Its share of the time that it takes to write an archive and to read it back. */
+const WRITING = 0.8
+
 /** Answers the checksum of each file as it was read. */
 async function write(
   files: Files,
@@ -100,15 +103,12 @@ async function write(
       checksums.set(name, entry.crc >>> 0)
     }
     await flush()
-    onProgress?.(checksums.size / sources.length)
+    onProgress?.((WRITING * checksums.size) / sources.length, piece.at(-1)!.name)
   }
   zip.end()
   await flush()
   return checksums
 }
-
-/** Its share of the time that it takes to write an archive and to read it back. */
-const WRITING = 0.8
 
 /**
  * Packs files into a new archive and reads it back: what it resolves for can be unpacked again. An app
@@ -120,10 +120,7 @@ export async function packZip(
   archive: string,
   { onProgress, signal }: ZipWatch = {},
 ): Promise<void> {
-  const checksums = await write(files, sources, archive, {
-    signal,
-    onProgress: share => onProgress?.(share * WRITING),
-  })
+  const checksums = await write(files, sources, archive, { onProgress, signal })
   for await (const piece of inPieces(readZip(files, archive), ({ content }) => content.length)) {
     signal?.throwIfAborted()
     for (const { name, checksum } of piece) {

@@ -8,6 +8,8 @@ import { SelectionList } from '../ui/frames/SelectionList'
 import { useNavigation } from '../ui/navigation'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { StatusIcons } from '../ui/StatusIcons'
+import { ArchiveProjectsDialog } from './archives/ArchiveProjectsDialog'
+import { ExportProjectsDialog } from './archives/ExportProjectsDialog'
 import { chooseProject } from './chooseProject'
 import { DeleteProjectsDialog } from './DeleteProjectsDialog'
 import { LockProjectsDialog } from './LockProjectsDialog'
@@ -37,7 +39,9 @@ const dialogs: Record<ProjectQuestion['action'], ComponentType<ProjectDialogProp
   copy: CopyProjectDialog,
   rename: RenameProjectDialog,
   lock: LockProjectsDialog,
+  archive: ArchiveProjectsDialog,
   delete: DeleteProjectsDialog,
+  export: ExportProjectsDialog,
 }
 
 /** All projects of the phone. */

@@ -111,7 +111,8 @@ describe('what the menu can do', () => {
     return Object.fromEntries(tries)
   }
 
-  const everybody = { 'Add Project': all, Copy: own, Delete: own }
+  // Without any project, "Archive" leads to those that were archived.
+  const everybody = { 'Add Project': all, Archive: all, Copy: own, Delete: own, Export: all }
   const limited = { ...everybody, Rename: [hersOpen, keptFromCloud] }
   const manager = {
     ...everybody,

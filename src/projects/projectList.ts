@@ -13,7 +13,7 @@ import { CommonActions, hasRoute, navigationRef } from '../ui/navigation'
 
 /** What is asked before an action is carried out. */
 export interface ProjectQuestion {
-  action: 'add' | 'copy' | 'rename' | 'lock' | 'delete'
+  action: 'add' | 'copy' | 'rename' | 'lock' | 'archive' | 'delete' | 'export'
   /** Those that were selected. */
   projects: readonly ProjectListEntry[]
 }
@@ -106,6 +106,15 @@ export function createProjectList(
           run: askAbout('lock', 'Projects are locked or unlocked.'),
         },
         {
+          label: () => strings.ProjectArchive.ARCHIVEBTN,
+          icon: IMAGE_CONSTANT.ArchivesIcon,
+          testID: 'ArchiveBtn',
+          takes: 'several',
+          takesNone: true,
+          accepts: isOwn,
+          run: askAbout('archive', 'Selected Projects are to be archived.'),
+        },
+        {
           label: () => strings.ProjectList_screen.DELETE,
           icon: IMAGE_CONSTANT.Delete,
           testID: 'DeleteBtn',
@@ -121,6 +130,13 @@ export function createProjectList(
           accepts: project => isOwn(project) && !project.doNotSync,
           isAllowed: projects => projects.every(canRename),
           run: ([project]) => project && assignUsers(project.Name),
+        },
+        {
+          label: () => strings.ProjectList_screen.EXPORT,
+          icon: IMAGE_CONSTANT.ExportEnableIcon,
+          testID: 'ExportBtn',
+          takes: 'several',
+          run: askAbout('export', 'Selected Projects are to be exported.'),
         },
       ],
       log: {

@@ -6,6 +6,7 @@ export const screens: RouteTable = {
   CompatibilityCheckScreen: { load: () => import('./CompatibilityCheckScreen') },
   AppStartPermissionScreen: { load: () => import('./AppStartPermissionScreen') },
   NewHomeScreen: { load: () => import('./NewHomeScreen') },
+  ArchiveProjectList: { load: () => import('../projects/archives/ArchiveProjectListScreen') },
   ProjectListScreen: { load: () => import('../projects/ProjectListScreen') },
   ProfileListScreen: { load: () => import('../jobs/list/ProfileListScreen') },
   BleScan: { load: () => import('../tester/BleScanScreen') },

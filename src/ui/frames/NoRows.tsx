@@ -10,7 +10,7 @@ interface NoRowsProps {
   notFoundText?: string
   onRetry: () => void
   /** Shown when there are none. */
-  none: Pick<NoticeProps, 'icon' | 'action'>
+  none: Partial<Pick<NoticeProps, 'icon' | 'text' | 'action'>>
 }
 
 /** Stands in place of the rows of a list, and says why there are none to see. */
@@ -33,5 +33,5 @@ export function NoRows({ rows, notFoundText, onRetry, none }: NoRowsProps) {
       />
     )
   }
-  return <Notice text={NODATAAVAILABLE} {...none} />
+  return <Notice {...none} text={none.text ?? NODATAAVAILABLE} />
 }

@@ -47,7 +47,8 @@ interface SelectionListProps<Row> {
   ids: Identifiers
   /** Leads on from a list without any rows. */
   emptyAction?: NoticeProps['action']
-  onOpen: (row: Row) => void
+  emptyText?: string
+  onOpen?: (row: Row) => void
   /** While rows are being selected, Back only ends that. */
   onBack: () => void
   /** Home ends the selection too, but is told first. */
@@ -64,6 +65,7 @@ export function SelectionList<Row>({
   look,
   ids,
   emptyAction,
+  emptyText,
   onOpen,
   onBack,
   onHome,
@@ -97,7 +99,10 @@ export function SelectionList<Row>({
               <NoRows
                 rows={isMissing ? null : list.state.read().rows}
                 onRetry={() => void list.load()}
-                none={{ icon: IMAGE_CONSTANT.Search, action: search ? clearSearch : emptyAction }}
+                none={{
+                  icon: IMAGE_CONSTANT.Search,
+                  ...(search ? { action: clearSearch } : { action: emptyAction, text: emptyText }),
+                }}
               />
             </div>
           )}
@@ -122,7 +127,7 @@ export function SelectionList<Row>({
         )}
       </main>
       <BackBottomComponent
-        onclickBack={() => (action ? list.leave() : onBack())}
+        onclickBack={() => (action === list.table.only ? onBack() : list.leave())}
         onclickHome={() => {
           onHome()
           list.leave()
@@ -210,7 +215,7 @@ interface ListRowProps<Row> {
   row: Row
   look: RowLook<Row>
   ids: Identifiers
-  onOpen: (row: Row) => void
+  onOpen?: (row: Row) => void
 }
 
 function ListRow<Row>({ list, row, look, ids, onOpen }: ListRowProps<Row>) {
@@ -225,7 +230,7 @@ function ListRow<Row>({ list, row, look, ids, onOpen }: ListRowProps<Row>) {
       aria-current={isCurrent || undefined}
       disabled={!list.canSelect(row)}
       className={classNames(styles.row, isSelected && styles.selected)}
-      onClick={() => (isSelecting ? list.toggle(row) : onOpen(row))}
+      onClick={() => (isSelecting ? list.toggle(row) : onOpen?.(row))}
       data-testid={ids.row}
     >
       {isSelecting && (

@@ -40,6 +40,8 @@ export interface RowTable<Row> {
   /** `isWanted` is false once a later load has begun, which knows better. */
   load: (isWanted: () => boolean) => Promise<readonly Row[]>
   actions: readonly RowAction<Row>[]
+  /** The one thing to do here: rows are always being selected for it. */
+  only?: RowAction<Row>
   /** Another order ends the selection. */
   isOrderedFirst?: boolean
   log: { search: string; sort: string; select: string; notLoaded: string }
@@ -75,6 +77,7 @@ export class RowList<Row> {
   ) {
     this.state = new LiveValue<RowListState<Row>>({
       rows,
+      action: table.only,
       isMissing: false,
       isRefreshing: false,
       search: '',
@@ -228,6 +231,6 @@ export class RowList<Row> {
 
   /** Nothing is selected any more, nor going to be. */
   leave(): void {
-    this.state.change({ action: undefined, selected: [], isRunning: false })
+    this.state.change({ action: this.table.only, selected: [], isRunning: false })
   }
 }

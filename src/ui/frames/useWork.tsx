@@ -1,10 +1,21 @@
 import { type ReactNode, useState } from 'react'
 import { strings } from '../../i18n/strings'
-import { PleaseWait } from '../PleaseWait'
+import { PleaseWait, type PleaseWaitProps } from '../PleaseWait'
 import { PopupModalComponent } from '../PopupModalComponent'
 
-/** `tell` says how far it is. Whoever fails tells the log why. */
-export type Work = (tell: (progress: string) => void) => Promise<unknown>
+/**
+ * `tell` says how far it is, and may say what is being done. Whoever fails tells the log why; a text that
+ * the work answers tells the user what went wrong.
+ */
+export type Work = (
+  tell: (progress: string, text?: string) => void,
+  cancelled: AbortSignal,
+) => Promise<unknown>
+
+interface WorkOptions {
+  title?: string
+  canCancel?: boolean
+}
 
 interface Running {
   /** Stands in place of the question that led to the work, until all is said. */
@@ -13,31 +24,34 @@ interface Running {
 }
 
 /** Work that the user waits for, and whose failure is told. `onEnd` is called after either end. */
-export function useWork(onEnd: () => void): Running {
-  const [progress, setProgress] = useState<string>()
-  const [hasFailed, setFailed] = useState(false)
+export function useWork(onEnd: () => void, { title, canCancel }: WorkOptions = {}): Running {
+  const [progress, setProgress] = useState<PleaseWaitProps>()
+  const [problem, setProblem] = useState<string>()
 
   const carryOut = async (work: Work) => {
-    setProgress('')
-    try {
-      await work(setProgress)
-      onEnd()
-    } catch {
-      setFailed(true)
-    }
+    const cancelling = new AbortController()
+    const onCancel = canCancel ? () => cancelling.abort() : undefined
+    const tell = (detail: string, text?: string) => setProgress({ title, text, detail, onCancel })
+    tell('')
+    const outcome = await work(tell, cancelling.signal).catch(
+      () => cancelling.signal.aborted || strings.MasterDataScreen.SOMETHINGWENTWRONG,
+    )
+    if (typeof outcome === 'string') setProblem(outcome)
+    else onEnd()
     setProgress(undefined)
   }
-  const notice = hasFailed ? (
-    <PopupModalComponent
-      labelName={strings.ModalComponent.ALERT}
-      descriptionName={strings.MasterDataScreen.SOMETHINGWENTWRONG}
-      onpressOK={() => {
-        setFailed(false)
-        onEnd()
-      }}
-    />
-  ) : (
-    progress !== undefined && <PleaseWait detail={progress} />
-  )
+  const notice =
+    problem === undefined ? (
+      progress && <PleaseWait {...progress} />
+    ) : (
+      <PopupModalComponent
+        labelName={strings.ModalComponent.ALERT}
+        descriptionName={problem}
+        onpressOK={() => {
+          setProblem(undefined)
+          onEnd()
+        }}
+      />
+    )
   return { notice, carryOut }
 }
