@@ -1,4 +1,4 @@
-import { LogCategory } from '../../core/constants'
+import { isMPOFeatureEnabled, LogCategory, ProfileType } from '../../core/constants'
 import { logError, logInfo } from '../../core/log'
 import { store } from '../../core/store'
 import { strings } from '../../i18n/strings'
@@ -29,6 +29,11 @@ export function AddJobDialog({
   const add = async (ProfileName: string, closed: AbortSignal) => {
     const job = { ProjectName: projectName, ProfileName }
     const { radioValue } = store.getState().profileInfo
+    // Chosen when there were such jobs; the card is gone.
+    if (radioValue === ProfileType.MPOF && !isMPOFeatureEnabled) {
+      logInfo('Create MPO profile blocked because MPO feature is disabled.')
+      return undefined
+    }
     try {
       const fault = await addJob(job, radioValue)
       if (fault) return describe(fault, ProfileName)

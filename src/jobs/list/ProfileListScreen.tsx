@@ -11,6 +11,7 @@ import { DeleteJobsDialog } from './DeleteJobsDialog'
 import { AddJobDialog, CopyJobDialog, RenameJobDialog } from './JobNameDialogs'
 import { JobIcon, JobSigns } from './JobSigns'
 import { createJobList, type JobDialogProps, type JobQuestion } from './jobList'
+import { mayAddJobs } from './jobRights'
 import { LockJobsDialog } from './LockJobsDialog'
 import { type OpenProblem, OpenProblemPopup } from './OpenProblemPopup'
 import { takeUpJob } from './openJob'
@@ -48,7 +49,12 @@ function JobsOfProject({ name }: { name: string }) {
   const [question, ask] = useState<JobQuestion>()
   const [{ list, project }] = useState(() => createJobList(name, ask))
   const Dialog = question && dialogs[question.action]
-  const { isLocal, isLocked } = useLiveValue(project) ?? {}
+  const known = useLiveValue(project)
+  const { isLocal, isLocked } = known ?? {}
+  const addAction = {
+    label: strings.ProfileListScreen.ADDPROFILE,
+    onPress: () => ask({ action: 'add', jobs: [] }),
+  }
   const currentJob = useCurrent(() =>
     CurrentProfile.Project.Name === name ? CurrentProfile.ProfileName : undefined,
   )
@@ -84,6 +90,7 @@ function JobsOfProject({ name }: { name: string }) {
         ),
       }}
       ids={ids}
+      emptyAction={known && mayAddJobs(known) ? addAction : undefined}
       onOpen={job => void open(job)}
       onBack={() => {
         logInfo('Press back buttion and go to back screen')

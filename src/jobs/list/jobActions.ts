@@ -31,9 +31,10 @@ function signIn(job: ProjectProfileModel): void {
 /** Makes a job as the template of its type says, unless it cannot be called so. */
 export const addJob = (path: JobPath, type: ProfileType): Promise<NameFault | undefined> =>
   changeJobInTurn(async () => {
-    const template = templateOfType[type]
     const fault = await findNameFault(path)
-    if (fault || !template) return fault
+    if (fault) return fault
+    const template = templateOfType[type]
+    if (!template) throw new Error(`There is no template for ${type}`)
     const { ProjectName: Name, ProfileName } = path
     const job = await createFromTemplate(template)
     Object.assign(job, { ProfileName, Project: { ...job.Project, Name } })
