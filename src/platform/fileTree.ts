@@ -1,4 +1,4 @@
-import type { Database as SqliteDatabase } from '@sqlite.org/sqlite-wasm'
+import type { PreparedStatement, Database as SqliteDatabase } from '@sqlite.org/sqlite-wasm'
 import { fileError } from './fileErrors'
 import type { FileChange, FileEntry } from './files'
 import { isWithin, splitEntryPath, splitPath } from './paths'
@@ -48,6 +48,8 @@ const ROOM_ID = -1
 const TAKE_ROOM = 'REPLACE INTO contents VALUES (?, zeroblob(?))'
 const FREE_ROOM = 'DELETE FROM contents WHERE id = ?'
 
+type Value = string | number | Uint8Array
+
 /** An entry and all below it. */
 const BRANCH = `
   WITH RECURSIVE branch (id) AS (
@@ -58,6 +60,7 @@ const BRANCH = `
 export class FileTree {
   /** Since the start: free pages alone may come from what was deleted. */
   private isRoomKept = false
+  private readonly statements = new Map<string, PreparedStatement>()
 
   constructor(private readonly database: SqliteDatabase) {
     database.exec(TABLES)
@@ -170,12 +173,13 @@ export class FileTree {
     const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content
     const [parent, name] = [this.makeFolders(parts.slice(0, -1)), parts.at(-1)!]
     if (this.child(parent, name)?.isFolder) throw fileError.isFolder(path)
-    const id = this.database.selectValue(
+    const id = this.step(
       `INSERT INTO entries VALUES (NULL, ?, ?, 0, ?, ?)
        ON CONFLICT DO UPDATE SET size = excluded.size, modifiedAt = excluded.modifiedAt
        RETURNING id`,
       [parent, name, bytes.length, Date.now()],
-    ) as number
+      row => row.getInt(0)!,
+    )!
     this.run('REPLACE INTO contents VALUES (?, ?)', [id, bytes])
     this.run('DELETE FROM additions WHERE id = ?', [id])
   }
@@ -198,8 +202,23 @@ export class FileTree {
     this.removeBranch(this.demand(path))
   }
 
-  private run(sql: string, values: (string | number | Uint8Array)[]): void {
-    this.database.exec(sql, { bind: values })
+  private run(sql: string, values: Value[]): void {
+    this.step(sql, values, () => {})
+  }
+
+  /** Thousands of files change with the same few statements, which take longer to read than to run. */
+  private step<T>(
+    sql: string,
+    values: Value[],
+    read: (row: PreparedStatement) => T,
+  ): T | undefined {
+    const statement = this.statements.get(sql) ?? this.database.prepare(sql)
+    this.statements.set(sql, statement)
+    try {
+      return statement.bind(values).step() ? read(statement) : undefined
+    } finally {
+      statement.reset(true)
+    }
   }
 
   /** False when the disk is full. */
@@ -214,7 +233,7 @@ export class FileTree {
 
   private child(parent: number, name: string): Entry | undefined {
     const sql = 'SELECT id, isFolder, size FROM entries WHERE parent = ? AND name = ?'
-    return this.database.selectObject(sql, [parent, name]) as Entry | undefined
+    return this.step(sql, [parent, name], row => row.get({}) as unknown as Entry)
   }
 
   private find(parts: string[]): Entry | undefined {
