@@ -1,8 +1,9 @@
 import { ActionFileType, LabelSchemeType, LogCategory, TestType } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
+import { newIdentity } from '../core/identity'
 import { logInfo } from '../core/log'
 import type { LabelModel, ProjectProfileModel } from '../core/records'
-import { changeJobInTurn, type JobPath, readJob } from '../repositories/jobFiles'
+import { changeJobInTurn, type JobPath, readJob, readJobs } from '../repositories/jobFiles'
 import { getLabelRange } from '../repositories/labelRanges'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { listResultFiles } from '../repositories/resultCounts'
@@ -68,6 +69,9 @@ export const restoreJob = (
     const job = next?.CurrentLabel ? withLabel(found, next.CurrentLabel) : found
     job.ProfileName = path.ProfileName
     job.Project = { ...job.Project, Name: path.ProjectName }
+    // A job that was renamed has taken its identity along, and left results behind in the recycle bin.
+    const others = await readJobs(path.ProjectName)
+    if (others.some(({ Id }) => Id === job.Id)) job.Id = newIdentity()
     await ProfileRepo.createProfile(job, false, { isQueued: true })
     logInfo(`Restored the job ${path.ProfileName}`, LogCategory.DATABASE)
     return job

@@ -11,7 +11,15 @@ import { listProjectIdentities } from './projectRepo'
 import { readProjectSettings } from './projectSettings'
 import { type FilePath, fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
-import { type Level, moveEach, moveInGroups, moveInTurn, placesOf, replace } from './recycling'
+import {
+  type Level,
+  moveEach,
+  moveInGroups,
+  moveInTurn,
+  type Progress,
+  placesOf,
+  replaceEach,
+} from './recycling'
 import { removeFileExtension } from './resultNames'
 
 const { JOBSETTING, PROJECTSETTING, TESTRESULT } = ActionFileType
@@ -197,25 +205,41 @@ const moveResultsBack = (job: JobPath, names: readonly string[]): Promise<void> 
  * Puts things back where they were, with the project and job that they belong to. Answers the names
  * whose places are taken: then nothing has moved.
  */
-export async function restoreRecycled(place: Place, names: readonly string[]): Promise<string[]> {
+export async function restoreRecycled(
+  place: Place,
+  names: readonly string[],
+  onProgress?: Progress,
+): Promise<string[]> {
   const live = new Set(await list(place, 'live'))
   const taken = names.filter(name => live.has(name))
   if (taken.length > 0) return taken
   const { ProjectName, ProfileName } = place
-  if (!ProjectName) await moveEach(names, moveProjectBack)
-  else if (!ProfileName)
-    await moveEach(names, name => moveJobBack({ ProjectName, ProfileName: name }))
-  else await moveInGroups(names, group => moveResultsBack({ ProjectName, ProfileName }, group))
+  if (!ProjectName) await moveEach(names, moveProjectBack, onProgress)
+  else if (ProfileName) {
+    const job = { ProjectName, ProfileName }
+    await moveInGroups(names, group => moveResultsBack(job, group), onProgress)
+  } else {
+    await moveEach(names, name => moveJobBack({ ProjectName, ProfileName: name }), onProgress)
+  }
   return []
 }
 
 /** They are out of sight at once. The marked names tell the cloud's download not to bring them back. */
-export const deleteRecycled = (place: Place, names: readonly string[]): Promise<void> =>
-  moveInGroups(names, group =>
-    inOneStep(async storage => {
-      const placeOf = (name: string) => placesOf(levelOf(place), pathIn(place, name))[1]
-      for (const name of group) {
-        await replace(storage, placeOf(name), placeOf(Name.LocalPDeleted + name))
-      }
-    }),
+export const deleteRecycled = (
+  place: Place,
+  names: readonly string[],
+  onProgress?: Progress,
+): Promise<void> => {
+  const placeOf = (name: string) => placesOf(levelOf(place), pathIn(place, name))[1]
+  return moveInGroups(
+    names,
+    group =>
+      inOneStep(storage =>
+        replaceEach(
+          storage,
+          group.map(name => [placeOf(name), placeOf(Name.LocalPDeleted + name)]),
+        ),
+      ),
+    onProgress,
   )
+}

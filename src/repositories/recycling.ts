@@ -29,10 +29,15 @@ export const placesOf = (level: Level, path: ParentModal) =>
 export const moveInTurn = (move: (storage: StorageManager) => Promise<void>): Promise<void> =>
   renameInTurn(() => changeSettingsInTurn(() => inOneStep(move)))
 
-/** Takes the place of an older one of the same name. */
-export async function replace(storage: StorageManager, from: string, to: string): Promise<void> {
-  if (await MarvexFileManager.folderExists(to)) await storage.changer.deleteFileOrFolder(to)
-  await storage.changer.moveFileOrFolder(from, to)
+type Move = readonly [from: string, to: string]
+
+/** Each takes the place of an older one of its name. */
+export async function replaceEach(storage: StorageManager, moves: readonly Move[]): Promise<void> {
+  const areTaken = await Promise.all(moves.map(([, to]) => MarvexFileManager.folderExists(to)))
+  for (const [index, [from, to]] of moves.entries()) {
+    if (areTaken[index]) await storage.changer.deleteFileOrFolder(to)
+    await storage.changer.moveFileOrFolder(from, to)
+  }
 }
 
 export const folderDeletion = (UserAction: UserAction, Path: string) => ({
@@ -42,36 +47,41 @@ export const folderDeletion = (UserAction: UserAction, Path: string) => ({
   Path,
 })
 
-/** What cannot be moved stays whole where it is; it keeps none of the others back. */
-export async function moveEach<T>(
-  items: readonly T[],
-  move: (item: T) => Promise<void>,
-): Promise<void> {
-  const failures: unknown[] = []
-  for (const item of items) await move(item).catch(error => failures.push(error))
-  if (failures.length > 0) throw failures[0]
-}
+/** Hears how many of the names are done. */
+export type Progress = (done: number) => void
 
-/** How many results move in one step: thousands would take minutes one by one. */
-const GROUP = 100
+/** How many results move in one step: one by one, thousands would take minutes. */
+const GROUP = 500
 
-/** What fails in a group is tried one by one. */
+/**
+ * What cannot be moved stays whole where it is, and keeps none of the others back: what fails in a
+ * group is tried one by one. It is told at the end.
+ */
 export async function moveInGroups(
   names: readonly string[],
   move: (group: readonly string[]) => Promise<void>,
+  onProgress?: Progress,
   size = GROUP,
 ): Promise<void> {
-  const groups: string[][] = []
+  const failures: unknown[] = []
   for (let start = 0; start < names.length; start += size) {
-    groups.push(names.slice(start, start + size))
+    const group = names.slice(start, start + size)
+    await move(group)
+      .catch(error => {
+        if (group.length === 1) throw error
+        return moveInGroups(group, move, undefined, 1)
+      })
+      .catch(error => failures.push(error))
+    onProgress?.(start + group.length)
   }
-  await moveEach(groups, group =>
-    move(group).catch(error => {
-      if (group.length === 1) throw error
-      return moveInGroups(group, move, 1)
-    }),
-  )
+  if (failures.length > 0) throw failures[0]
 }
+
+export const moveEach = (
+  names: readonly string[],
+  move: (name: string) => Promise<void>,
+  onProgress?: Progress,
+): Promise<void> => moveInGroups(names, ([name]) => move(name!), onProgress, 1)
 
 /** A project joins what the bin holds under its name, and replaces the jobs that both have. */
 export const recycleProjects = (names: readonly string[]): Promise<void> =>
@@ -81,9 +91,11 @@ export const recycleProjects = (names: readonly string[]): Promise<void> =>
       if (await MarvexFileManager.folderExists(recycled)) {
         const folders = await MarvexFileManager.getFolderList(live)
         const files = await MarvexFileManager.getFileList(live)
-        for (const { name } of [...folders, ...files]) {
-          await replace(storage, `${live}/${name}`, `${recycled}/${name}`)
-        }
+        const parts = [...folders, ...files].map(({ name }) => name)
+        await replaceEach(
+          storage,
+          parts.map(name => [`${live}/${name}`, `${recycled}/${name}`]),
+        )
         await storage.changer.deleteFileOrFolder(live)
       } else {
         await storage.changer.moveFileOrFolder(live, recycled)
@@ -105,22 +117,32 @@ export const recycleJobs = (ProjectName: string, names: readonly string[]): Prom
     moveInTurn(async storage => {
       const [live, recycled] = placesOf('job', { ProjectName, ProfileName })
       await keepSettings(storage, ProjectName)
-      await replace(storage, live, recycled)
+      await replaceEach(storage, [[live, recycled]])
       await queueChange(folderDeletion(UserAction.DELETE_CLOUD_JOB, live), storage)
     }),
   )
 
 /** `names`: as of their records, without ".json". */
-export const recycleResults = (job: JobPath, names: readonly string[]): Promise<void> =>
-  moveInGroups(names, group =>
-    changeJobInTurn(() =>
-      inOneStep(async storage => {
-        for (const TestResultName of group) {
-          const path = { ...job, TestResultName }
-          const deletion = fileChange(UserAction.UPLOAD_TEST_RESULT, path, QueueActionType.DELETED)
-          await replace(storage, ...placesOf('result', path))
-          await queueChange(deletion, storage)
-        }
-      }),
-    ),
+export const recycleResults = (
+  job: JobPath,
+  names: readonly string[],
+  onProgress?: Progress,
+): Promise<void> =>
+  moveInGroups(
+    names,
+    group =>
+      changeJobInTurn(() =>
+        inOneStep(async storage => {
+          const results = group.map(TestResultName => ({ ...job, TestResultName }))
+          await replaceEach(
+            storage,
+            results.map(result => placesOf('result', result)),
+          )
+          for (const result of results) {
+            const { DELETED } = QueueActionType
+            await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, result, DELETED), storage)
+          }
+        }),
+      ),
+    onProgress,
   )

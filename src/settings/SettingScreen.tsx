@@ -6,6 +6,7 @@ import { HeaderComponent } from '../ui/HeaderComponent'
 import { useNavigation } from '../ui/navigation'
 import { ControlsComponent } from './ControlsComponent'
 import styles from './SettingScreen.module.css'
+import { SyncPreferenceContainer } from './SyncPreferenceContainer'
 
 declare module '../ui/navigation' {
   interface Routes {
@@ -25,6 +26,7 @@ export default function SettingScreen() {
       <HeaderComponent title={strings.Setting_screen.SETTING} />
       <main className={styles.sections} data-testid="SettingScreen">
         <ControlsComponent />
+        <SyncPreferenceContainer />
       </main>
       <BackBottomComponent onclickBack={leave} onclickHome={leave} />
     </CustomScreen>

@@ -71,50 +71,34 @@ export function SelectionList<Row>({
   onHome,
   children,
 }: SelectionListProps<Row>) {
-  const { action, isMissing, isRefreshing, search } = useLiveValue(list.state)
+  const { action } = useLiveValue(list.state)
   useFocusEffect(
     useCallback(() => {
       list.leave()
       void list.load()
     }, [list]),
   )
-  const rows = list.shown()
   const { isReady, isAllowed } = list.readiness()
-  const clearSearch = { label: strings.home_Autotest.MPOCLEAR, onPress: () => list.search('') }
   return (
     <CustomScreen isSafe>
       <HeaderComponent {...header} profile={action?.label() ?? header.profile}>
         {!action && <ActionMenu list={list} />}
       </HeaderComponent>
-      <Tools list={list} searchText={searchText} allID={ids.all} />
+      <ListTools
+        list={list}
+        searchText={searchText}
+        allID={action?.takes === 'several' ? ids.all : undefined}
+      />
       <main className={styles.content}>
-        <PullToRefresh
-          className={classNames(styles.list, isReady && styles.underButton)}
-          isRefreshing={isRefreshing}
-          onRefresh={() => void list.refresh()}
+        <ListRows
+          list={list}
+          className={isReady && styles.underButton}
           testID={ids.list}
+          none={{ action: emptyAction, text: emptyText }}
+          isFirstSeen={look.isCurrent}
         >
-          {rows.length === 0 && (
-            <div className={styles.empty}>
-              <NoRows
-                rows={isMissing ? null : list.state.read().rows}
-                onRetry={() => void list.load()}
-                none={{
-                  icon: IMAGE_CONSTANT.Search,
-                  ...(search ? { action: clearSearch } : { action: emptyAction, text: emptyText }),
-                }}
-              />
-            </div>
-          )}
-          <VirtualList
-            rows={rows}
-            keyOf={list.table.keyOf}
-            subject={search}
-            isFirstSeen={look.isCurrent}
-          >
-            {row => <ListRow list={list} row={row} look={look} ids={ids} onOpen={onOpen} />}
-          </VirtualList>
-        </PullToRefresh>
+          {row => <ListRow list={list} row={row} look={look} ids={ids} onOpen={onOpen} />}
+        </ListRows>
         {action && (
           <ScreenActionFab
             visible={isReady}
@@ -135,6 +119,52 @@ export function SelectionList<Row>({
       />
       {children}
     </CustomScreen>
+  )
+}
+
+interface ListRowsProps<Row> {
+  list: RowList<Row>
+  /** Of a list without any rows. */
+  none?: Partial<Pick<NoticeProps, 'icon' | 'action' | 'text'>>
+  testID: string
+  className?: string | false
+  /** The list opens where this row stands. */
+  isFirstSeen?: (row: Row) => boolean
+  children: (row: Row) => ReactNode
+}
+
+/** The rows that are searched for, or why there are none. */
+export function ListRows<Row>({
+  list,
+  none,
+  testID,
+  className,
+  isFirstSeen,
+  children,
+}: ListRowsProps<Row>) {
+  const { isMissing, isRefreshing, search } = useLiveValue(list.state)
+  const rows = list.shown()
+  const clearSearch = { label: strings.home_Autotest.MPOCLEAR, onPress: () => list.search('') }
+  return (
+    <PullToRefresh
+      className={classNames(styles.list, className)}
+      isRefreshing={isRefreshing}
+      onRefresh={() => void list.refresh()}
+      testID={testID}
+    >
+      {rows.length === 0 && (
+        <div className={styles.empty}>
+          <NoRows
+            rows={isMissing ? null : list.state.read().rows}
+            onRetry={() => void list.load()}
+            none={{ icon: IMAGE_CONSTANT.Search, ...(search ? { action: clearSearch } : none) }}
+          />
+        </div>
+      )}
+      <VirtualList rows={rows} keyOf={list.table.keyOf} subject={search} isFirstSeen={isFirstSeen}>
+        {children}
+      </VirtualList>
+    </PullToRefresh>
   )
 }
 
@@ -167,14 +197,14 @@ const ActionOption = <Row,>({ list, action }: { list: RowList<Row>; action: RowA
   </MenuOption>
 )
 
-interface ToolsProps<Row> {
-  list: RowList<Row>
-  searchText: string
-  allID: string
+interface ListToolsProps<Row> extends Pick<SelectionListProps<Row>, 'list' | 'searchText'> {
+  /** Of the box that selects all rows, where several can be selected. */
+  allID?: string
 }
 
-function Tools<Row>({ list, searchText, allID }: ToolsProps<Row>) {
-  const { action, search, isDescending } = useLiveValue(list.state)
+/** Searches, selects and sorts the rows below it. */
+export function ListTools<Row>({ list, searchText, allID }: ListToolsProps<Row>) {
+  const { search, isDescending } = useLiveValue(list.state)
   const texts = strings.ProjectList_screen
   return (
     <div className={styles.tools}>
@@ -185,7 +215,7 @@ function Tools<Row>({ list, searchText, allID }: ToolsProps<Row>) {
         testID="SearchBarInput"
       />
       <div className={styles.bar}>
-        {action?.takes === 'several' && (
+        {allID && (
           <CheckboxWithText
             isChecked={list.areAllSelected()}
             onPress={() => list.toggleAll()}
