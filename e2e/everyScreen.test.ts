@@ -73,7 +73,8 @@ class Inspector {
   }
 }
 
-test('every screen can be read, hit and heard', async () => {
+// It takes longer with each new screen.
+test('every screen can be read, hit and heard', { timeout: 300_000 }, async () => {
   const app = await openApp()
   await app.page.emulateMedia({ reducedMotion: 'reduce' })
   const inspector = new Inspector(app)
