@@ -60,10 +60,15 @@ async function changeJob(app: App, job: string, changes: object): Promise<void> 
 /** Begins with a new user, whose simulated testers all measure the same. */
 export async function openTestHub(place: Place, options?: OpenOptions): Promise<TestHub> {
   const home = await openHome(options)
-  const { app } = home
-  if (place.changes) await changeJob(app, place.job, place.changes)
-  await app.page.clock.install()
-  await app.page.evaluate(drawTheSame)
+  if (place.changes) await changeJob(home.app, place.job, place.changes)
+  return simulateTests(home, place)
+}
+
+/** From now on the simulated testers all measure the same. */
+export async function simulateTests(home: Home, place: Place): Promise<TestHub> {
+  const { page } = home.app
+  await page.clock.install()
+  await page.evaluate(drawTheSame)
   await simulateTesters(home)
   return connectToTest(home, place)
 }

@@ -103,7 +103,7 @@ export function Overlay({ children }: { children: ReactNode }) {
  */
 export function useLayer(onBack?: () => void) {
   const number = useNumber()
-  const { layers, cover } = useContext(OverlayContext)
+  const { root, layers, cover } = useContext(OverlayContext)
   const latestCover = useRef(cover)
   // At once: whoever closes the overlay can give the focus to what was beneath it.
   useLayoutEffect(() => latestCover.current(number), [number])
@@ -112,7 +112,8 @@ export function useLayer(onBack?: () => void) {
     return true
   }, Boolean(onBack))
   const isCovered = layers.some(other => other > number)
-  return { inert: isCovered, ...useReturningFocus(!isCovered) }
+  // On a new screen, its element comes a moment later.
+  return { inert: isCovered, ...useReturningFocus(root !== null && !isCovered) }
 }
 
 const backHandlers = new Map<number, () => boolean>()

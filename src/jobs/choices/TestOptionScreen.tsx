@@ -97,7 +97,8 @@ export default function TestOptionScreen() {
               }}
               testID="TestOptionCard"
             />
-            {TestOption === SEPARATE && chosen === SEPARATE && (
+            {/* Once they can be tapped. */}
+            {TestOption === SEPARATE && job.TestOption === SEPARATE && chosen === SEPARATE && (
               <DetailCards
                 chosen={details}
                 onChoose={TestOptionDetails => choose({ TestOption, TestOptionDetails })}

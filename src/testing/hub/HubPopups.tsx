@@ -5,6 +5,7 @@ import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { getSetup } from '../liveTest/testConnection'
 import { startMpoTest, startSimplexTest } from './hubStarts'
 import { type HubPopup, labelOfJob, type TestHub } from './testHub'
 
@@ -15,12 +16,12 @@ interface Popup {
   proceed?: () => void
 }
 
-function popupFor(kind: HubPopup, hub: TestHub, chosenSetup: string): Popup {
+function popupFor(kind: HubPopup, hub: TestHub, setup: string): Popup {
   const { home_Autotest: texts, SetReference, SimplexFiberCableScreen } = strings
   const popups: Record<HubPopup, () => Popup> = {
     mismatch: () => ({
       title: SetReference.MISMATCHSELECTION,
-      text: prepareDeviceAndConfigAlertMessage(CurrentProfile, chosenSetup),
+      text: prepareDeviceAndConfigAlertMessage(CurrentProfile, setup),
     }),
     setReferenceMissing: () => ({
       title: SetReference.MISSINGSETREFTITLE,
@@ -44,8 +45,8 @@ function popupFor(kind: HubPopup, hub: TestHub, chosenSetup: string): Popup {
 /** Why a start was refused, or what it needs to know. */
 export function HubPopups({ hub }: { hub: TestHub }) {
   const kind = useLiveValue(hub.popup)
-  const chosenSetup = useAppSelector(state => state.autoConnectInfo.selectedsetRef)
-  const popup = useCurrent(() => kind && popupFor(kind, hub, chosenSetup))
+  const setup = useAppSelector(getSetup)
+  const popup = useCurrent(() => kind && popupFor(kind, hub, setup))
   if (!popup) return null
   const { title, text, proceed } = popup
   const close = () => hub.popup.set(null)

@@ -6,6 +6,7 @@ import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibil
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import type { LiveTest } from './liveTest'
 import { SwapCablePrompt } from './SwapCablePrompt'
+import { getSetup } from './testConnection'
 import type { RunState } from './testRunFlow'
 
 interface TestQuestionsProps {
@@ -15,7 +16,7 @@ interface TestQuestionsProps {
 
 /** What a test has to tell or to ask before it goes on. */
 export function TestQuestions({ test, run }: TestQuestionsProps) {
-  const setup = useAppSelector(state => state.autoConnectInfo.selectedsetRef)
+  const setup = useAppSelector(getSetup)
   const mismatch = useCurrent(() => prepareDeviceAndConfigAlertMessage(CurrentProfile, setup))
   const confirm = () => test.confirm()
   const dismiss = () => test.dismiss()

@@ -1,4 +1,9 @@
-import { ConnectionType, DeviceConfigurationType, WiremapStatus } from '../../core/constants'
+import {
+  ConnectionType,
+  DeviceConfigurationType,
+  SelectedSetup,
+  WiremapStatus,
+} from '../../core/constants'
 import type { ProjectProfileModel } from '../../core/records'
 import { type RootState, store } from '../../core/store'
 
@@ -8,6 +13,13 @@ const { NOTHING_UNKNOWN, LOCAL_LOOP_CONNECTED, DUAL_END_CONNECTED } = Connection
 const { UNSETTLED } = WiremapStatus
 
 const connected = [LOCAL_LOOP_CONNECTED, DUAL_END_CONNECTED] as readonly ConnectionType[]
+
+/** How the tester is cabled; until it says so, how the user wanted it last. */
+export function getSetup({ fiberDeviceWireMap, autoConnectInfo }: RootState): string {
+  const { connectionType } = fiberDeviceWireMap
+  if (connectionType === LOCAL_LOOP_CONNECTED) return SelectedSetup.LL
+  return connectionType === DUAL_END_CONNECTED ? SelectedSetup.DE : autoConnectInfo.selectedsetRef
+}
 
 const neededBy: Partial<Record<DeviceConfigurationType, readonly ConnectionType[]>> = {
   [DeviceConfigurationType.LL]: [LOCAL_LOOP_CONNECTED],
