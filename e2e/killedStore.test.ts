@@ -12,7 +12,7 @@ const KILLS_OF_A_PROFILE = 20
 const [SHORTEST_MS, LONGEST_MS] = [100, 600]
 
 /** How many changes of each kind were told as stored. */
-const none = { files: 0, results: 0, moves: 0, values: 0 }
+const none = { files: 0, results: 0, pieces: 0, moves: 0, values: 0 }
 type Counts = typeof none
 
 type News =
@@ -53,6 +53,10 @@ async function write({ files, keyValue }: Platform, { name, text }: Round): Prom
       { write: `Trials/${name}/next`, content: String(index + 1) },
     ]),
   )
+  const long = `Trials/${name}/long`
+  void repeat('pieces', index =>
+    index === 0 ? files.write(long, text) : files.append(long, new TextEncoder().encode(text)),
+  )
   void repeat('moves', index =>
     index === 0 ? files.write(`${job(0)}/settings`, text) : files.move(job(index - 1), job(index)),
   )
@@ -77,10 +81,17 @@ async function survey({ files, keyValue }: Platform, { name, text }: Round) {
   const counts = {
     files: await countNumbered(`Trials/${name}/files`),
     results: await countNumbered(`Trials/${name}/results`),
+    pieces: 0,
     moves: 0,
     values: Number(await keyValue.get(`trial ${name}`)),
   }
   if (counts.results > 0) await compare(`Trials/${name}/next`, String(counts.results))
+  const long = `Trials/${name}/long`
+  if (await files.exists(long)) {
+    const { length } = await files.readText(long)
+    counts.pieces = Math.floor(length / text.length)
+    await compare(long, text.repeat(counts.pieces))
+  }
   const jobs = await list(`Trials/${name}/jobs`)
   if (jobs.length > 1) damages.push(`The moved folder is there as ${jobs.join(' and ')}`)
   for (const job of jobs) {

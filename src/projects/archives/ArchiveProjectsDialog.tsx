@@ -57,28 +57,30 @@ export function ArchiveProjectsDialog({ projects, onClose }: ProjectDialogProps)
             <strong>{texts.PROJECTNAME}</strong> {names[0]}
           </p>
         )}
-        <div className={styles.choice}>
-          <p>{texts.ARCHIVEPROJECTLABEL}</p>
-          <ActionButton
-            label={texts.ARCHIVEPROJECTBTN}
-            icon={IMAGE_CONSTANT.ArchivesIcon}
-            disabled={names.length === 0}
-            onPress={() => void start()}
-            testID="ArchiveProject"
-          />
-        </div>
-        <div className={styles.choice}>
-          <p>{texts.VIEWALLARCHIVELABEL}</p>
-          <ActionButton
-            tag={names.length > 0 ? 'negative' : 'positive'}
-            label={texts.ARCHIVEVIEWBTN}
-            icon={IMAGE_CONSTANT.ViewArchiveProject}
-            onPress={() => {
-              onClose()
-              navigation.navigate('ArchiveProjectList')
-            }}
-            testID="ViewArchive"
-          />
+        <div className={styles.choices}>
+          <div className={styles.choice}>
+            <p>{texts.ARCHIVEPROJECTLABEL}</p>
+            <ActionButton
+              label={texts.ARCHIVEPROJECTBTN}
+              icon={IMAGE_CONSTANT.ArchivesIcon}
+              disabled={names.length === 0}
+              onPress={() => void start()}
+              testID="ArchiveProject"
+            />
+          </div>
+          <div className={styles.choice}>
+            <p>{texts.VIEWALLARCHIVELABEL}</p>
+            <ActionButton
+              tag={names.length > 0 ? 'negative' : 'positive'}
+              label={texts.ARCHIVEVIEWBTN}
+              icon={IMAGE_CONSTANT.ViewArchiveProject}
+              onPress={() => {
+                onClose()
+                navigation.navigate('ArchiveProjectList')
+              }}
+              testID="ViewArchive"
+            />
+          </div>
         </div>
         <ActionButton
           tag="negative"
