@@ -90,7 +90,7 @@ function JobsOfProject({ name }: { name: string }) {
         ),
       }}
       ids={ids}
-      emptyAction={known && mayAddJobs(known) ? addAction : undefined}
+      none={{ action: known && mayAddJobs(known) ? addAction : undefined }}
       onOpen={job => void open(job)}
       onBack={() => {
         logInfo('Press back buttion and go to back screen')

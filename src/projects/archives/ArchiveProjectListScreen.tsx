@@ -76,7 +76,7 @@ export default function ArchiveProjectListScreen() {
       searchText={strings.ProjectList_screen.SearchPlaceHolder}
       look={{}}
       ids={ids}
-      emptyText={texts.NOARCHIVE}
+      none={{ icon: IMAGE_CONSTANT.ArchivesIcon, text: texts.NOARCHIVE }}
       onBack={() => {
         logInfo('Press back button and goBack.')
         navigation.goBack()

@@ -45,9 +45,8 @@ interface SelectionListProps<Row> {
   searchText: string
   look: RowLook<Row>
   ids: Identifiers
-  /** Leads on from a list without any rows. */
-  emptyAction?: NoticeProps['action']
-  emptyText?: string
+  /** Of a list without any rows. */
+  none?: Partial<Pick<NoticeProps, 'icon' | 'action' | 'text'>>
   onOpen?: (row: Row) => void
   /** While rows are being selected, Back only ends that. */
   onBack: () => void
@@ -64,8 +63,7 @@ export function SelectionList<Row>({
   searchText,
   look,
   ids,
-  emptyAction,
-  emptyText,
+  none,
   onOpen,
   onBack,
   onHome,
@@ -94,7 +92,7 @@ export function SelectionList<Row>({
           list={list}
           className={isReady && styles.underButton}
           testID={ids.list}
-          none={{ action: emptyAction, text: emptyText }}
+          none={none}
           isFirstSeen={look.isCurrent}
         >
           {row => <ListRow list={list} row={row} look={look} ids={ids} onOpen={onOpen} />}
@@ -122,10 +120,7 @@ export function SelectionList<Row>({
   )
 }
 
-interface ListRowsProps<Row> {
-  list: RowList<Row>
-  /** Of a list without any rows. */
-  none?: Partial<Pick<NoticeProps, 'icon' | 'action' | 'text'>>
+interface ListRowsProps<Row> extends Pick<SelectionListProps<Row>, 'list' | 'none'> {
   testID: string
   className?: string | false
   /** The list opens where this row stands. */
@@ -215,7 +210,7 @@ export function ListTools<Row>({ list, searchText, allID }: ListToolsProps<Row>)
         testID="SearchBarInput"
       />
       <div className={styles.bar}>
-        {allID && (
+        {allID && list.shown().length > 0 && (
           <CheckboxWithText
             isChecked={list.areAllSelected()}
             onPress={() => list.toggleAll()}
