@@ -32,7 +32,8 @@ async function goBack(): Promise<void> {
 
 async function open(props: Partial<Parameters<typeof ProjectProfileSelectionModel>[0]>) {
   for (const Name of ['Empty', 'Harbour', 'Tower']) await ProjectRepo.createProject({ Name })
-  for (const name of ['Floor 1', 'Floor 2']) await ProfileRepo.createProfile(jobOf('Harbour', name))
+  for (const name of ['Floor 1', 'Floor 10', 'Floor 2'])
+    await ProfileRepo.createProfile(jobOf('Harbour', name))
   vi.clearAllMocks()
   show(<ProjectProfileSelectionModel onSelect={onSelect} onCancel={onCancel} {...props} />)
   await wait(10)
@@ -47,6 +48,7 @@ test('a job is chosen after its project, and only once', async () => {
   expect(textOf('Notice')).toContain('No Data Available')
   await goBack()
   await choose('Harbour')
+  expect(rows()).toEqual(['Floor 1', 'Floor 2', 'Floor 10'])
   await choose('Floor 2')
   await choose('Floor 1')
   await goBack()

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { LogCategory } from '../core/constants'
 import { logError } from '../core/log'
+import { compareNames } from '../core/naturalOrder'
 import type { ProjectProfileModel } from '../core/records'
 import { strings } from '../i18n/strings'
 import { ProfileRepo } from '../repositories/profileRepo'
@@ -32,9 +33,14 @@ type Row = string | ProjectProfileModel
 const nameOf = (row: Row): string => (typeof row === 'string' ? row : row.ProfileName)
 
 /** Without a project one is being chosen; an empty name stands for that of the jobs at hand. */
-function findRows(project: string | undefined): Promise<readonly Row[]> {
-  if (project === undefined) return ProjectRepo.getAllProjectNames()
-  return project ? ProfileRepo.getDataWithProjectID_ex(project) : Promise.resolve([])
+async function findRows(project: string | undefined): Promise<readonly Row[]> {
+  if (project === '') return []
+  const rows: Row[] =
+    project === undefined
+      ? await ProjectRepo.getAllProjectNames()
+      : await ProfileRepo.getDataWithProjectID_ex(project)
+  // As they stand in their lists.
+  return rows.sort((left, right) => compareNames(nameOf(left), nameOf(right)))
 }
 
 /** Asks for a job, and first for its project. The caller removes it. */
@@ -50,6 +56,7 @@ export function ProjectProfileSelectionModel({
   const [found, setFound] = useState<readonly Row[] | null>()
   const [busyRow, setBusyRow] = useState<Row>()
   const { project } = step
+  const back = useRef<HTMLButtonElement>(null)
   const texts = strings.SelectProjectAndProfile
   const title = project === undefined ? texts.CHOOSEPROJECT : texts.CHOOSEPROFILE
 
@@ -66,6 +73,8 @@ export function ProjectProfileSelectionModel({
   }, [step])
 
   const go = (next: string | undefined) => {
+    // The row that has it is about to go.
+    back.current?.focus()
     setFound(undefined)
     setStep({ project: next })
   }
@@ -90,6 +99,7 @@ export function ProjectProfileSelectionModel({
       <div className={styles.card}>
         <header className={styles.header}>
           <button
+            ref={back}
             type="button"
             aria-label={strings.ModalComponent.BACK}
             onClick={goBack}
