@@ -72,13 +72,15 @@ test('a chosen tester is connected, its job is named, and home opens', async () 
   expect(textOf('Home')).toBe('Home')
 })
 
-test('home does not open over a screen to which the user has gone meanwhile', async () => {
+test('who has gone elsewhere meanwhile stays there, and keeps the job', async () => {
+  await ProfileRepo.createProfile(jobOf('Hall', ProfileType.MMF))
   await open({ demoMode: true })
-  choose('SM-demo-tester')
+  choose('MM-demo-tester')
   await wait(100)
   navigationRef.dispatch(CommonActions.navigate('UpdateFirmwareScreen'))
   await wait(5000)
   expect(CurrentDeviceInfo.IsConnected).toBe(true)
+  expect(CurrentProfile.ProfileName).toBe('Roof')
   expect(screen.queryByTestId('Home')).toBeNull()
 })
 

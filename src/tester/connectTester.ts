@@ -48,9 +48,12 @@ const sequences: Partial<Record<TesterKind['family'], ConnectSequence>> = {
   copper: copperSequence,
 }
 
-/** Home, unless the user has gone elsewhere meanwhile. */
+/** The user may have gone elsewhere meanwhile, as when a tester began a test. */
+const isAwaited = (): boolean => getActiveRouteName() === 'BleScan'
+
+/** Home, unless nobody waits for it. */
 export function openHome(): void {
-  if (getActiveRouteName() === 'BleScan') {
+  if (isAwaited()) {
     logInfo('navigate in Home Screen')
     navigationRef.reset({ index: 0, routes: [{ name: 'NewHomeScreen' }] })
   }
@@ -101,7 +104,10 @@ async function askFamily(attempt: ConnectAttempt): Promise<ConnectSequence> {
   return attempt.features.light ? fiberSequence : copperSequence
 }
 
-/** Connects a tester of the list and makes a job current that fits it. */
+/**
+ * Connects a tester of the list and makes a job current that fits it; but no job changes under the
+ * thumb of somebody who has begun to work with another one.
+ */
 export async function connectTester(peripheral: BlePeripheral): Promise<void> {
   const known = hidesKind(peripheral) ? undefined : sequences[kindOfPeripheral(peripheral).family]
   let next = idle
@@ -111,7 +117,8 @@ export async function connectTester(peripheral: BlePeripheral): Promise<void> {
       failure: 'Connection error from promise',
       async run() {
         const jobType = sequence.jobType()
-        const isJobSwitched = await attempt.whileLinked(selectJobForTester(jobType))
+        const isJobSwitched =
+          isAwaited() && (await attempt.whileLinked(selectJobForTester(jobType)))
         next = await attempt.whileLinked(stateAfterConnect(jobType, isJobSwitched))
       },
     }
