@@ -14,7 +14,8 @@ export interface PopupModalProps {
   /** Stands in place of the description. */
   descriptionView?: ReactNode
   errorMessage?: string
-  onpressOK: () => void
+  /** Work that it answers with is waited for: until its end no button can be pressed. */
+  onpressOK: () => unknown
   /** Without it there is no Cancel button. */
   onpressCancel?: () => void
   cancelButtonVisible?: 'true' | 'false'
@@ -71,12 +72,19 @@ export function PopupModalComponent({
   onRequestClose,
 }: PopupModalProps) {
   const [isShown, setShown] = useState(true)
+  const [isBusy, setBusy] = useState(false)
   const { YES, NO, CONTINUE, EXIT, OK, CANCEL } = strings.ModalComponent
   const [ok, cancel] = isVFLPopup ? [YES, NO] : isTRCTestedLabel ? [CONTINUE, EXIT] : [OK, CANCEL]
   const hasCancel = onpressCancel && cancelButtonVisible !== 'false'
   const title = joined(labelName)
   const description = isText(descriptionName) ? joined(descriptionName) : undefined
 
+  const confirm = () => {
+    const work = onpressOK()
+    if (!(work instanceof Promise)) return
+    setBusy(true)
+    void work.finally(() => setBusy(false))
+  }
   const closeByBackButton = () => {
     if (disableBackClose !== false) return
     if (onRequestClose) onRequestClose()
@@ -111,10 +119,16 @@ export function PopupModalComponent({
               tag="negative"
               label={cancelButtonText || cancel}
               onPress={onpressCancel}
+              disabled={isBusy}
               testID="errCancelBtn"
             />
           )}
-          <ActionButton label={okButtonText || ok} onPress={onpressOK} testID="errOkBtn" />
+          <ActionButton
+            label={okButtonText || ok}
+            onPress={confirm}
+            isLoading={isBusy}
+            testID="errOkBtn"
+          />
         </div>
       </div>
     </Modal>

@@ -53,6 +53,19 @@ test('a popup joins the parts of its texts, breaks lines and writes marked words
   ])
 })
 
+test('a popup waits for the work that it has led to, which a second tap does not start again', async () => {
+  let finish = () => {}
+  const work = vi.fn(() => new Promise<void>(resolve => (finish = resolve)))
+  const cancel = vi.fn()
+  show(<PopupModalComponent onpressOK={work} onpressCancel={cancel} />)
+  for (const button of ['errOkBtn', 'errOkBtn', 'errCancelBtn']) press(button)
+  expect([work, cancel].map(({ mock }) => mock.calls.length)).toEqual([1, 0])
+  finish()
+  await wait(0)
+  press('errCancelBtn')
+  expect(cancel).toHaveBeenCalled()
+})
+
 test('the back button passes a popup by, unless the caller allows it', () => {
   const redraw = show(<PopupModalComponent onpressOK={nothing} />)
   act(() => void expect(phone.lifecycle.pressBack()).toBe(true))
