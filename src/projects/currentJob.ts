@@ -129,21 +129,19 @@ interface SaveOptions {
   isQueued?: boolean
 }
 
+type Changes = Partial<ProjectProfileModel>
+
 /**
- * Changes a job, on disk and in memory. It rejects when the job cannot be written; unless it was to be
- * written first, the app works with the changes all the same.
+ * Changes the current job, on disk and in memory. It rejects when the job cannot be written; unless it
+ * was to be written first, the app works with the changes all the same. Changes that depend on the job
+ * are asked for when its turn has come.
  */
-export const saveJob = (
-  job: ProjectProfileModel,
-  changes: Partial<ProjectProfileModel>,
+export const saveCurrentJob = (
+  changes: Changes | ((job: ProjectProfileModel) => Changes),
   { isWrittenFirst = false, isQueued = true }: SaveOptions = {},
 ): Promise<void> =>
-  changeJob(job, found => ({ ...found, ...changes }), {
-    isWrittenFirst,
-    write: changed => ProfileRepo.createProfile(changed, false, { isQueued }),
-  })
-
-export const saveCurrentJob = (
-  changes: Partial<ProjectProfileModel>,
-  options?: SaveOptions,
-): Promise<void> => saveJob(CurrentProfile, changes, options)
+  changeJob(
+    CurrentProfile,
+    job => ({ ...job, ...(typeof changes === 'function' ? changes(job) : changes) }),
+    { isWrittenFirst, write: changed => ProfileRepo.createProfile(changed, false, { isQueued }) },
+  )

@@ -87,7 +87,7 @@ export function OperatorPicker({
         </>
       }
       errorMessage={problem}
-      onpressOK={() => void confirm()}
+      onpressOK={confirm}
       onpressCancel={onClose}
     />
   )

@@ -91,18 +91,6 @@ test('editors lead back to it, and Back to the jobs of its project; a running te
   expect(navigationRef.getCurrentRoute()?.params).toEqual({ itemName: 'Tower 7' })
 })
 
-test('a job that a tester brings with it does not take the place of the one in view', async () => {
-  await open()
-  act(() => setCurrentProfile(jobOf(ProfileType.LPCU, 'Copper')))
-  expect([textOf('jobNameValue'), textOf('JobType')]).toEqual([
-    'Floor 2',
-    'Job TypeMM Fiber Certification',
-  ])
-  await tap('JobLimit')
-  expect(CurrentProfile.ProfileName).toBe('Floor 2')
-  expect(stack().at(-1)).toBe('Limits')
-})
-
 test('a locked job can be read, and says why it cannot be changed', async () => {
   setCurrentUser({ isLocal: false, role: Role.VIEWER, Email: 'ann@example.com' })
   await open({ IsLocal: false, IsLock: true })
@@ -186,10 +174,12 @@ test('a restored job has the settings of a new one, and keeps what makes it this
   phone.files = files
   expect(await readStored()).toEqual(before)
 
+  // A test is being saved just now.
+  void persistCurrentLabel('A-0008', CurrentProfile)
   await tap('errOkBtn')
   expect(screen.queryByTestId('PopupModal')).toBeNull()
   const { Id, Operator, OperatorDetails } = before
-  const kept = { Id, Operator, OperatorDetails, LabelScheme: { CurrentLabel: 'A-0007' } }
+  const kept = { Id, Operator, OperatorDetails, LabelScheme: { CurrentLabel: 'A-0008' } }
   expect(await readStored()).toMatchObject({ ...kept, Cable: { Name: 'MultiMode OM4' } })
   expect(textOf('JobCable')).toContain('MultiMode OM4')
   expect(await phone.files.exists(`${folder}/TestResults/one.json`)).toBe(true)

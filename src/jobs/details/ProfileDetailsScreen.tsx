@@ -1,11 +1,12 @@
 import { useState } from 'react'
 import { isManager } from '../../core/cloudUser'
+import { CurrentProfile } from '../../core/currentProfile'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
 import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
-import { saveJob } from '../../projects/currentJob'
+import { saveCurrentJob } from '../../projects/currentJob'
 import { templateOfType } from '../../projects/templateJobs'
 import { pathOfJob } from '../../repositories/jobFiles'
 import { ActionButton } from '../../ui/ActionButton'
@@ -17,7 +18,7 @@ import { CommonActions, hasRoute, useNavigation } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Remark } from '../../ui/Remark'
 import { Section } from '../../ui/Section'
-import { type OpenProblem, OpenProblemPopup } from '../list/OpenProblemPopup'
+import { OpenProblemPopup } from '../list/OpenProblemPopup'
 import { takeUpJob } from '../list/openJob'
 import { JobRowView } from './JobRowView'
 import { findObstacle, listOperators, type Operator } from './jobRights'
@@ -25,7 +26,7 @@ import { jobRows } from './jobRows'
 import { OperatorPicker } from './OperatorPicker'
 import styles from './ProfileDetailsScreen.module.css'
 import { resetJob } from './resetJob'
-import { useOpenedJob } from './useOpenedJob'
+import { useSurroundings } from './useSurroundings'
 
 declare module '../../ui/navigation' {
   interface Routes {
@@ -38,28 +39,20 @@ const MEMBERS = 'ProjectManagementScreen'
 /** What a job tests, and against what. Each row opens the editor of what it shows. */
 export default function ProfileDetailsScreen() {
   const navigation = useNavigation()
-  const { job, isCurrent, surroundings, lookAgain } = useOpenedJob()
+  const job = useCurrent(() => CurrentProfile)
+  const surroundings = useSurroundings(job)
   const { isReadable = true, project, users = [] } = surroundings ?? {}
-  const [question, ask] = useState<'operator' | 'reset'>()
-  const [problem, setProblem] = useState<OpenProblem>()
+  const [question, ask] = useState<'operator' | 'reset' | 'restore'>()
+  const close = () => ask(undefined)
 
   const obstacle = useCurrent(() => findObstacle(job, project))
   const isEditable = isReadable && !obstacle
   const template = templateOfType[job.ProfileType]
 
-  const tell = (reason: OpenProblem['reason']) =>
-    setProblem({ job: pathOfJob(job), reason, known: job })
-  /** Editors and lists work on the current job. */
-  const openRoute = async (route: string, params?: object) => {
-    const reason = isCurrent ? undefined : await takeUpJob(pathOfJob(job))
-    if (reason) return tell(reason)
-    // The user may have left while the tester was asked.
-    if (!navigation.isFocused()) return
+  const openRoute = (route: string, params?: object) =>
     navigation.dispatch(CommonActions.navigate(route, params))
-  }
   const saveOperator = ({ userName, email }: Operator) =>
-    saveJob(
-      job,
+    saveCurrentJob(
       {
         Operator: email ? `${userName} (${email})` : userName,
         OperatorDetails: { userName, email },
@@ -81,7 +74,7 @@ export default function ProfileDetailsScreen() {
           <Remark
             action={{
               label: texts.RESTOREBTN,
-              onPress: () => tell('unreadable'),
+              onPress: () => ask('restore'),
               testID: 'RestoreLostJob',
             }}
           >
@@ -116,7 +109,7 @@ export default function ProfileDetailsScreen() {
           <ActionButton
             icon={IMAGE_CONSTANT.Test}
             label={strings.Home_screen.TESTDATA}
-            onPress={() => void openRoute('TestResult', { TestResultStatus: 'Total' })}
+            onPress={() => openRoute('TestResult', { TestResultStatus: 'Total' })}
             testID="JobTestData"
           />
         </div>
@@ -139,28 +132,29 @@ export default function ProfileDetailsScreen() {
           operator={job.OperatorDetails}
           operators={listOperators(job, project, users)}
           onChoose={saveOperator}
-          onClose={() => ask(undefined)}
+          onClose={close}
           onAddUser={
             isManager() && hasRoute(MEMBERS)
               ? () => {
-                  ask(undefined)
-                  void openRoute(MEMBERS, { projectname: job.Project.Name })
+                  close()
+                  openRoute(MEMBERS, { projectname: job.Project.Name })
                 }
               : undefined
           }
         />
       )}
       {question === 'reset' && template && (
-        <ResetQuestion job={job} template={template} onClose={() => ask(undefined)} />
+        <ResetQuestion job={job} template={template} onClose={close} />
       )}
-      {problem && (
+      {question === 'restore' && (
         <OpenProblemPopup
-          {...problem}
-          onClose={() => setProblem(undefined)}
+          job={pathOfJob(job)}
+          reason="unreadable"
+          known={job}
+          onClose={close}
           onRestored={async () => {
-            await takeUpJob(problem.job)
-            setProblem(undefined)
-            lookAgain()
+            await takeUpJob(pathOfJob(job))
+            close()
           }}
         />
       )}
@@ -189,7 +183,7 @@ function ResetQuestion({ job, template, onClose }: ResetQuestionProps) {
       ]}
       errorMessage={hasFailed ? strings.MasterDataScreen.SOMETHINGWENTWRONG : undefined}
       okButtonText={texts.RESTOREBTN}
-      onpressOK={() => void resetJob(job, template).then(onClose, () => setFailed(true))}
+      onpressOK={() => resetJob(template).then(onClose, () => setFailed(true))}
       onpressCancel={onClose}
     />
   )

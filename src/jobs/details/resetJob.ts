@@ -1,9 +1,10 @@
 import { ActionFileType, LogCategory } from '../../core/constants'
+import { CurrentProfile } from '../../core/currentProfile'
 import { logError, logInfo } from '../../core/log'
 import { Name } from '../../core/names'
 import type { ProjectProfileModel } from '../../core/records'
 import { platform } from '../../platform/platform'
-import { saveJob } from '../../projects/currentJob'
+import { saveCurrentJob } from '../../projects/currentJob'
 import { createFromTemplate } from '../../projects/templateJobs'
 import { pathOfJob } from '../../repositories/jobFiles'
 import { StorageManager } from '../../storage/storageManager'
@@ -16,25 +17,26 @@ async function removeLogo(job: ProjectProfileModel): Promise<void> {
   if (logo) await platform.files.remove(logo.path)
 }
 
+/** What a job takes from a template. The same labels go on where the tests have come to. */
+function settingsOf(template: ProjectProfileModel, { LabelScheme: labels }: ProjectProfileModel) {
+  const { Start, End } = template.LabelScheme
+  const hasSameLabels = labels?.Start === Start && labels.End === End
+  const { Id, ProfileName, Project, Operator, OperatorDetails, ...settings } = hasSameLabels
+    ? withLabel(template, labels.CurrentLabel)
+    : template
+  return { ISTRCON: false, ...settings }
+}
+
 /**
- * Gives a job the settings of a template. It keeps its names, its operator, its
- * results, and the identity by which running tests find it. Until all is on the disk it stays as it was.
+ * Gives the current job the settings of a template. It keeps its names, its operator, its results, and
+ * the identity by which running tests find it. Until all is on the disk it stays as it was.
  */
-export async function resetJob(
-  job: ProjectProfileModel,
-  template: ProjectProfileModel,
-): Promise<void> {
+export async function resetJob(template: ProjectProfileModel): Promise<void> {
+  const job = CurrentProfile
   const about = `${job.ProfileType} | ${job.Project.Name}`
   try {
     const fresh = await createFromTemplate(template)
-    const { LabelScheme: labels } = job
-    const { Start, End } = fresh.LabelScheme
-    // The same labels go on where the tests have come to.
-    const hasSameLabels = labels.Start === Start && labels.End === End
-    const { Id, ProfileName, Project, Operator, OperatorDetails, ...settings } = hasSameLabels
-      ? withLabel(fresh, labels.CurrentLabel)
-      : fresh
-    await saveJob(job, { ISTRCON: false, ...settings }, { isWrittenFirst: true })
+    await saveCurrentJob(found => settingsOf(fresh, found), { isWrittenFirst: true })
   } catch (error) {
     logError(`Restore current profile ${about} issue`, LogCategory.DATABASE, error)
     throw error

@@ -1,10 +1,8 @@
 import { useCallback, useState } from 'react'
 import { ActionFileType, LabelSchemeType, LogCategory } from '../../core/constants'
-import { CurrentProfile } from '../../core/currentProfile'
 import { logError, logInfo } from '../../core/log'
-import { useCurrent } from '../../core/readers'
 import type { CloudUserEntry, ProjectProfileModel } from '../../core/records'
-import { changeJobInTurn, isCurrentJob, pathOfJob, readJob } from '../../repositories/jobFiles'
+import { changeJobInTurn, pathOfJob, readJob } from '../../repositories/jobFiles'
 import { LabelsRepo } from '../../repositories/labelsRepo'
 import { readProjectSettings } from '../../repositories/projectSettings'
 import { StorageManager, type StoredProjectSettings } from '../../storage/storageManager'
@@ -42,29 +40,17 @@ async function keepLabelScheme({ LabelScheme: scheme }: ProjectProfileModel): Pr
   logInfo('Created Missing label successfully.', LogCategory.DATABASE)
 }
 
-/**
- * The job that was the current one when the user came to the screen, with what has been changed since.
- * A tester that connects may make another one current: that one must not come under the user's thumb.
- */
-export function useOpenedJob() {
-  const current = useCurrent(() => CurrentProfile)
-  const [job, setJob] = useState(current)
+/** Looked up whenever the job has changed or is seen again. */
+export function useSurroundings(job: ProjectProfileModel): Surroundings | undefined {
   const [surroundings, setSurroundings] = useState<Surroundings>()
-  const [looks, setLooks] = useState(1)
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each look is a new one
-  const open = useCallback(() => {
+  const look = useCallback(() => {
     let isWanted = true
-    setJob(CurrentProfile)
-    void keepLabelScheme(CurrentProfile).catch(logFailure('lable create error.'))
-    void lookAround(CurrentProfile).then(found => isWanted && setSurroundings(found))
+    void keepLabelScheme(job).catch(logFailure('lable create error.'))
+    void lookAround(job).then(found => isWanted && setSurroundings(found))
     return () => {
       isWanted = false
     }
-  }, [looks])
-  useFocusEffect(open)
-
-  const isCurrent = isCurrentJob(pathOfJob(job))
-  if (isCurrent && job !== current) setJob(current)
-  return { job, isCurrent, surroundings, lookAgain: () => setLooks(looks + 1) }
+  }, [job])
+  useFocusEffect(look)
+  return surroundings
 }
