@@ -6,6 +6,7 @@ import { ActionButton } from '../../ui/ActionButton'
 import { CustomInput } from '../../ui/CustomInput'
 import { ChoiceList } from '../../ui/frames/ChoiceList'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import type { FieldElement } from '../../ui/TextField'
 import type { Operator } from './jobRights'
 import styles from './OperatorPicker.module.css'
 
@@ -21,6 +22,11 @@ interface OperatorPickerProps {
   onClose: () => void
   /** Leads to the members of the project, for whoever may change them. */
   onAddUser?: () => void
+}
+
+function beginToType(field: FieldElement | null): void {
+  field?.focus()
+  field?.select()
 }
 
 /** Asks who tests. Somebody who is signed in chooses among the members of the project. */
@@ -73,6 +79,11 @@ export function OperatorPicker({
               value={choice.userName}
               onChangeText={userName => choose({ userName, email: '' })}
               maxLength={50}
+              autoCapitalize="words"
+              // A keyboard that nobody has asked for would hide the list.
+              refVal={choices.length === 0 || choice === other ? beginToType : undefined}
+              returnKeyType="done"
+              onSubmitEditing={() => void confirm()}
               testID="OperatorName"
             />
           )}
