@@ -31,6 +31,7 @@ import { hasMPOFiberMismatch, performCalculations } from '../../measurement/mpoF
 import { encodeDualEndedData, encodeLoopbackData } from '../../packets/testData'
 import type { ScriptedCentral } from '../../platform/bleScripted'
 import { useMemoryPlatform } from '../../platform/memory'
+import { platform } from '../../platform/platform'
 import { ErrorCodeRepo } from '../../repositories/errorCodeRepo'
 import { pathOfJob, readJob } from '../../repositories/jobFiles'
 import { watchTester } from '../../tester/testerContext'
@@ -368,6 +369,18 @@ test('two jumpers are warned of under the standard that has dropped them', async
   expect(run.state.read().notices).toEqual(['twoJumpers'])
   expect(CurrentProfile.JumperMethod).toBe('Two Jumper')
   await wait(100)
+})
+
+test('the cloud hears of another set-up, but not of another jumper method alone', async () => {
+  await open({ Configuration: LL })
+  const hasNews = () => platform.files.exists('Marvex/QueueLogs')
+  run.chooseJumper('Three Jumper')
+  await wait(100)
+  expect((await readJob(pathOfJob(job))).JumperMethod).toBe('Three Jumper')
+  expect(await hasNews()).toBe(false)
+  await run.chooseSetup(SelectedSetup.DE)
+  await wait(100)
+  expect(await hasNews()).toBe(true)
 })
 
 describe('an MPO reference', () => {

@@ -200,6 +200,7 @@ export class SetReferenceRun {
 
   chooseJumper(jumperMethod: JumperType): void {
     this.state.change({ jumperMethod })
+    // It goes with the reference that this phone takes; others hear of it with the job's next change.
     void changeJob({ JumperMethod: jumperMethod }, false)
     this.warnOfTwoJumpers()
   }
