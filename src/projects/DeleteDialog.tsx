@@ -1,6 +1,6 @@
 import { store } from '../core/store'
 import { strings } from '../i18n/strings'
-import { useWork } from '../ui/frames/useWork'
+import { useWork, type Work } from '../ui/frames/useWork'
 import { PopupModalComponent, type PopupModalProps } from '../ui/PopupModalComponent'
 import { changeCurrentlyActiveProjectAndProfile } from './currentJob'
 import {
@@ -17,7 +17,8 @@ interface DeleteDialogProps {
   replacement?: Pick<ProjectProfileSelectionProps, 'data' | 'message' | 'isProfileSelection'>
   /** Of the jobs that `replacement` offers. */
   projectName?: string
-  throwAway: () => Promise<void>
+  throwAway: Work
+  canCancel?: boolean
   onClose: () => void
   onResume: () => void
 }
@@ -30,10 +31,11 @@ export function DeleteDialog({
   replacement,
   projectName = '',
   throwAway,
+  canCancel,
   onClose,
   onResume,
 }: DeleteDialogProps) {
-  const { notice, carryOut } = useWork(onClose)
+  const { notice, carryOut } = useWork(onClose, { canCancel })
   if (notice) return notice
   if (replacement) {
     return (
@@ -42,10 +44,10 @@ export function DeleteDialog({
         excludeList={names}
         onCancel={onResume}
         onSelect={(project, job) =>
-          carryOut(async () => {
+          carryOut(async (...watch) => {
             const owner = project || projectName
             await changeCurrentlyActiveProjectAndProfile(store.dispatch, owner, job)
-            await throwAway()
+            return throwAway(...watch)
           })
         }
       />

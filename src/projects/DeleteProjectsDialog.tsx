@@ -7,6 +7,7 @@ import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { DeleteDialog } from './DeleteDialog'
 import { throwAway } from './projectDeletion'
 import type { ProjectDialogProps } from './projectList'
+import { workThrough } from './workThrough'
 
 /** Asks before projects go to the recycle bin. The one in use makes way for another one first. */
 export function DeleteProjectsDialog({ projects, onClose, onResume }: ProjectDialogProps) {
@@ -37,7 +38,8 @@ export function DeleteProjectsDialog({ projects, onClose, onResume }: ProjectDia
       title={texts.ALERTTITLE}
       text={`${texts.ALERTMESSAGE}${texts.ALERTMESSAGE2}\n`}
       replacement={names.includes(current) ? { message } : undefined}
-      throwAway={() => throwAway(names)}
+      throwAway={workThrough(names, throwAway)}
+      canCancel
       onClose={onClose}
       onResume={onResume}
     />

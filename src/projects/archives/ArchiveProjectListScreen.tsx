@@ -8,7 +8,7 @@ import { SelectionList } from '../../ui/frames/SelectionList'
 import { useWork } from '../../ui/frames/useWork'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { useNavigation } from '../../ui/navigation'
-import { workThrough } from './workThrough'
+import { workThrough } from '../workThrough'
 
 declare module '../../ui/navigation' {
   interface Routes {

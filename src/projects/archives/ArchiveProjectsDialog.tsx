@@ -12,8 +12,8 @@ import { Modal } from '../../ui/Modal'
 import { useNavigation } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import type { ProjectDialogProps } from '../projectList'
+import { workThrough } from '../workThrough'
 import styles from './ArchiveProjectsDialog.module.css'
-import { workThrough } from './workThrough'
 
 /** Archives the selected projects, and leads to those that were archived before. */
 export function ArchiveProjectsDialog({ projects, onClose }: ProjectDialogProps) {
@@ -26,7 +26,6 @@ export function ArchiveProjectsDialog({ projects, onClose }: ProjectDialogProps)
   const archive = workThrough(names, async (name, watch) => {
     await archiveProject(name, watch)
     logInfo(`Projects archived & deleted: ${name}`, LogCategory.DATABASE)
-    return undefined
   })
   const start = () =>
     carryOut(async (tell, cancelled) => {

@@ -12,7 +12,7 @@ import { NameDialog } from '../../ui/frames/NameDialog'
 import { useWork, type Work } from '../../ui/frames/useWork'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import type { ProjectDialogProps } from '../projectList'
-import { percentOf } from './workThrough'
+import { percentOf } from '../workThrough'
 
 /** Waits for the tap without which a browser hands nothing over. */
 interface Offer {
