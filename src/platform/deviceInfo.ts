@@ -12,7 +12,6 @@ export interface DeviceInfo {
   model: string
   /** Stable for one installation. */
   deviceId: string
-  hasNotch: boolean
   /** BCP 47 tag of the phone's language and region, such as "de-CH". */
   locale: string
   /** Resolves true when the shop has a newer version; false when it cannot tell. */
@@ -22,19 +21,6 @@ export interface DeviceInfo {
 }
 
 type Installation = Pick<DeviceInfo, 'packageId' | 'appBuild'>
-
-/** Space that a notch takes from the top of the screen, in CSS pixels. */
-function safeAreaTop(): number {
-  const probe = document.createElement('div')
-  probe.style.paddingTop = 'env(safe-area-inset-top)'
-  document.body.append(probe)
-  const top = Number.parseFloat(getComputedStyle(probe).paddingTop)
-  probe.remove()
-  return top || 0
-}
-
-/** A plain status bar is 24 high. */
-const PLAIN_STATUS_BAR = 24
 
 async function describeDevice(installation: Installation): Promise<DeviceInfo> {
   const [info, id, language] = await Promise.all([
@@ -49,7 +35,6 @@ async function describeDevice(installation: Installation): Promise<DeviceInfo> {
     brand: info.manufacturer,
     model: info.model,
     deviceId: id.identifier,
-    hasNotch: safeAreaTop() > PLAIN_STATUS_BAR,
     locale: language.value,
     // No shop can be asked yet.
     isUpdateAvailable: async () => false,

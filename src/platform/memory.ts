@@ -39,7 +39,6 @@ const device: DeviceInfo = {
   brand: 'Test',
   model: 'Phone',
   deviceId: 'test-phone',
-  hasNotch: false,
   locale: 'en-US',
   isUpdateAvailable: async () => false,
   startUpdate: async () => {},
