@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { CurrentProfile } from '../../core/currentProfile'
+import { CurrentProfile, getCurrentJobKey } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import type { CabelModel } from '../../core/records'
@@ -23,8 +23,9 @@ export default function SelectCablesTypeScreen() {
   const navigation = useNavigation()
   const { item: maker } = useRoute<'SelectCablesType'>().params
   const job = useCurrent(() => CurrentProfile)
-  /** Waits for a limit that suits it. */
-  const [pendingCable, setPendingCable] = useState<CabelModel>()
+  const jobKey = useCurrent(getCurrentJobKey)
+  /** Waits for a limit that suits it. Another job may become current meanwhile, and must not get it. */
+  const [pending, setPending] = useState<{ cable: CabelModel; jobKey: string }>()
 
   const saveProfileCable = async (Cable: CabelModel) => {
     await saveChoice(
@@ -39,10 +40,10 @@ export default function SelectCablesTypeScreen() {
   const updateProfileCable = (chosen: CabelModel) => {
     const cable = { ...chosen, CableId: '0' }
     if (!needsOtherLimit(CurrentProfile, cable)) return saveProfileCable(cable)
-    setPendingCable(cable)
+    setPending({ cable, jobKey })
   }
-  const selectCompatibleLimit = () => {
-    setPendingCable(undefined)
+  const selectCompatibleLimit = (pendingCable: CabelModel) => {
+    setPending(undefined)
     navigation.navigate('Certification', { pendingCable })
   }
   const texts = strings.SelectCableType
@@ -66,12 +67,12 @@ export default function SelectCablesTypeScreen() {
         home: 'Moved from select cables type screen to home screen',
       }}
     >
-      {pendingCable && (
+      {pending?.jobKey === jobKey && (
         <PopupModalComponent
           labelName={strings.ProfileDetailsScreen.ALERT}
-          descriptionName={`The current ${job.Limit.Type} limit is not compatible with the selected ${pendingCable.PerformanceGrade} cable. Select a compatible limit to continue.`}
-          onpressOK={selectCompatibleLimit}
-          onpressCancel={() => setPendingCable(undefined)}
+          descriptionName={`The current ${job.Limit.Type} limit is not compatible with the selected ${pending.cable.PerformanceGrade} cable. Select a compatible limit to continue.`}
+          onpressOK={() => selectCompatibleLimit(pending.cable)}
+          onpressCancel={() => setPending(undefined)}
         />
       )}
     </ChooseScreen>

@@ -6,6 +6,7 @@ import { ProfileType } from '../../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import type { CabelModel } from '../../core/records'
 import { copyTemplateJob } from '../../projects/templateJobs'
+import { CablesRepo } from '../../repositories/cablesRepo'
 import { LimitRepo } from '../../repositories/limitRepo'
 import { getActiveRouteName, navigationRef } from '../../ui/navigation'
 import { StackView } from '../../ui/StackView'
@@ -17,6 +18,7 @@ const routes = {
   NewHomeScreen: { load: async () => ({ default: () => null }) },
   ProfileDetailsScreen: { load: async () => ({ default: () => null }) },
   Limits: { load: async () => ({ default: () => null }) },
+  SelectCablesType: { load: () => import('../choices/SelectCablesTypeScreen') },
   CertificationSelect: { load: () => import('./CertificationSelectScreen') },
   AppNetworkCertification: { load: () => import('./AppNetworkCertificationScreen') },
   LossBudget: { load: () => import('./LossBudgetScreen') },
@@ -45,6 +47,21 @@ test('a cable that waits for a limit is not for the other job', async () => {
   readFirst()?.click()
   await wait(10)
   expect(CurrentProfile).toMatchObject({ Cable: other.Cable, Limit: { Category: 'TIA-568.3-D' } })
+})
+
+test('a cable in question is not for the other job', async () => {
+  await CablesRepo.loadCable()
+  act(() => navigationRef.navigate('SelectCablesType', { item: 'Generic MMF' }))
+  await wait(10)
+  const chooseFirst = () => act(() => screen.getAllByTestId('CableItemName')[0]!.click())
+  const isAsked = () => screen.queryByTestId('PopupModal') !== null
+  chooseFirst()
+  expect(isAsked()).toBe(true)
+  act(() => setCurrentProfile(other))
+  expect(isAsked()).toBe(false)
+  await wait(10)
+  chooseFirst()
+  expect(isAsked()).toBe(true)
 })
 
 test('an application that was chosen is not for the other job', async () => {
