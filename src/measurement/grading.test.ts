@@ -98,14 +98,23 @@ test('a loss budget allows its dB whatever the length', () => {
   expect(graded?.long).toMatchObject({ Limit: 1.5, TestResult: 'Fail*' })
 })
 
-test('a loss budget may leave a wavelength open, and the other one decides', () => {
-  setCurrentProfile(withLimit(LossBudget, { ShortLoss: 2, LongLoss: '-' }))
-  const verdict = (short: number, long: number) =>
-    findPriorityStatus(gradeDirections({ F1: measured(short, long) }, 500, takeTestedJob()))
-  expect([verdict(1, 30), verdict(2.5, 1)]).toEqual(['Pass', 'Fail'])
-  // A fiber without light is broken, whatever is allowed.
-  expect(verdict(1, Number.POSITIVE_INFINITY)).toBe('Fail')
-})
+test.each([LossBudget, Certification])(
+  'a %s limit may leave a wavelength open, and the other one decides',
+  type => {
+    setCurrentProfile(withLimit(type, { ShortLoss: 2, LongLoss: '-' }))
+    expect(processMeasurement(measured(1, 30), 500, takeTestedJob())?.long).toEqual({
+      LossData: 30,
+      Limit: '-',
+      Margin: '-',
+      TestResult: 'Info',
+    })
+    const verdict = (short: number, long: number) =>
+      findPriorityStatus(gradeDirections({ F1: measured(short, long) }, 500, takeTestedJob()))
+    expect([verdict(1, 30), verdict(2.5, 1)]).toEqual(['Pass', 'Fail'])
+    // A fiber without light is broken, whatever is allowed.
+    expect(verdict(1, Number.POSITIVE_INFINITY)).toBe('Fail')
+  },
+)
 
 test('an application is graded by the length of its own limit, not of the one tapped last', async () => {
   const rows = await AppCertificationNetWorkRepo.loadNetworkAppCer()

@@ -135,17 +135,19 @@ export function getJobLimits(
   type: string = parts.Type,
 ): BySide<Limit> {
   const limitOf = (loss: DecimalValue | undefined) =>
-    bleFormula.testLimit(
-      loss,
-      length,
-      limit.EndAdapterLoss,
-      parts.NoOfEndConnector,
-      limit.AdapterLoss,
-      parts.NoOfAdaptor,
-      limit.SpliceLoss,
-      parts.NoOfSplice,
-      type,
-    )
+    loss === '-'
+      ? loss
+      : bleFormula.testLimit(
+          loss,
+          length,
+          limit.EndAdapterLoss,
+          parts.NoOfEndConnector,
+          limit.AdapterLoss,
+          parts.NoOfAdaptor,
+          limit.SpliceLoss,
+          parts.NoOfSplice,
+          type,
+        )
   return { long: limitOf(limit.LongLoss), short: limitOf(limit.ShortLoss) }
 }
 
