@@ -57,15 +57,25 @@ test.each([
 })
 
 test('a limit enters the job together with the cable that waits for it', async () => {
-  const { ProfileLimit } = CurrentProfile
-  setCurrentProfile({ ...CurrentProfile, ProfileLimit: { ...ProfileLimit, NoOfSplice: 4 } })
+  const { Limit, ProfileLimit } = CurrentProfile
+  setCurrentProfile({
+    ...CurrentProfile,
+    Limit: { ...Limit, CappedLimitMax: Limit, isMPOLengthLimitEnabled: true, MPOLengthLimit: '90' },
+    ProfileLimit: { ...ProfileLimit, NoOfSplice: 4 },
+  })
   const cable = cableOf('OM1')
   const [limit] = await findLimits('TIA', 'TIA-568.3-D', cable)
   await chooseLimit(limit!, cable)
   expect(CurrentProfile).toMatchObject({
     Cable: cable,
-    Limit: { ...limit, isTIAorISO: true },
     ProfileLimit: { Type: ProfileLimit_Type.Certification, NoOfEndConnector: 2, NoOfSplice: 0 },
+  })
+  // What an MPO job judges besides its losses has nothing to do with the standard.
+  expect(CurrentProfile.Limit).toEqual({
+    ...limit,
+    isTIAorISO: true,
+    isMPOLengthLimitEnabled: true,
+    MPOLengthLimit: '90',
   })
   expect(isLimitOf(CurrentProfile, limit!)).toBe(true)
 })

@@ -75,12 +75,22 @@ export const isLimitOf = (
 /** What these standards allow can be lowered by the user, never raised. */
 const cappedStandards = ['TIA', 'ISO/IEC']
 
-/** Nothing of the job's old limit stays. */
+/** What an MPO job judges besides the losses. It has an editor of its own. */
+const optionalLimits = /^(is)?MPO/
+
+/** Nothing else of the job's old limit stays. */
+const keepOptionalLimits = (old: LimitModel): Partial<LimitModel> =>
+  Object.fromEntries(Object.entries(old).filter(([field]) => optionalLimits.test(field)))
+
 export const chooseLimit = (limit: LimitModel, pendingCable?: CabelModel): Promise<void> =>
   saveChoice(
     {
       ...(pendingCable && { Cable: pendingCable }),
-      Limit: { ...limit, isTIAorISO: cappedStandards.includes(limit.Standard ?? '') },
+      Limit: {
+        ...keepOptionalLimits(CurrentProfile.Limit),
+        ...limit,
+        isTIAorISO: cappedStandards.includes(limit.Standard ?? ''),
+      },
       ProfileLimit: {
         ...CurrentProfile.ProfileLimit,
         Type: ProfileLimit_Type.Certification,
