@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { ProfileLimit_Type, ProfileType, TestOptionType, UnitOptions } from '../../core/constants'
 import { setCurrentSettingsInfo } from '../../core/current'
 import type { LimitModel, ProjectProfileModel } from '../../core/records'
+import { setApplicationLimits } from '../../measurement/jobLimits'
 import { copyTemplateJob } from '../../projects/templateJobs'
 import { jobRows } from './jobRows'
 
@@ -93,9 +94,9 @@ test.each<[string, ProfileType, Partial<LimitModel>, ProfileLimit_Type | undefin
   [
     'an application',
     ProfileType.MMF,
-    { Name: '10GBASE-S', ShortLoss: '2.6' },
+    { Name: '10GBASE-S', Standard: 'IEEE', ShortLoss: '2.6', LongLoss: '-' },
     ProfileLimit_Type.AppCertification,
-    '10GBASE-S | 850 nm: 2.6 dB',
+    '10GBASE-S | 850 nm: 2.6 dB | 1300 nm: - | Length (OM4): 1312 ft',
   ],
   [
     'copper limits in feet, one of them off',
@@ -106,6 +107,11 @@ test.each<[string, ProfileType, Partial<LimitModel>, ProfileLimit_Type | undefin
   ],
 ])('reads %s', (_, type, limit, kind, expected) => {
   setCurrentSettingsInfo({ unitValue: UnitOptions.FEET })
+  const application = { LimitName: '10GBASE-S', Standard: 'IEEE' }
+  setApplicationLimits([
+    { ...application, FiberGrade: 'OM3', Length: 300 },
+    { ...application, FiberGrade: 'OM4', Length: 400 },
+  ])
   const job = templateOf(type === ProfileType.CUPOE ? ProfileType.LPCU : type)
   job.ProfileType = type
   Object.assign(job.Limit, limit)

@@ -7,6 +7,7 @@ import { formatDecimalNumber, formatNumericForDisplay } from '../../i18n/decimal
 import { lengthOf, type MeasuredValue, ohms } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { getEditedLimitDisplayName, getTestOptionLabel, getTestOptionText } from '../../i18n/texts'
+import { getMaximumLength } from '../../measurement/jobLimits'
 import { isPerKilometre } from '../limits/limitEdit'
 import { type Figure, listMpoLimits } from './mpoLimits'
 
@@ -50,15 +51,26 @@ function copperLimits({ Limit, ProfileType: type }: Job): Figure[] {
   ]
 }
 
-/** What the fiber itself may lose. */
-function fiberLosses(job: Job): Figure[] {
+/** The greatest length of an application, which differs by the grade of the fiber. */
+function maximumLength({ Limit, ProfileLimit }: Job): Figure[] {
+  const length = getMaximumLength({ Limit, ProfileLimit })
+  if (length === undefined) return []
+  return [{ label: `${texts().LENGTH} (${Limit.Type})`, ...lengthOf(length, 0) }]
+}
+
+/** What the fiber itself may lose, and how long it may be. */
+function fiberLimits(job: Job): Figure[] {
   const [short, long] = getJobWavelengths(job, CurrentDeviceInfo)
   const unit = isPerKilometre(job) ? 'dB/km' : 'dB'
   const lossAt = (wavelength: number | undefined, loss: DecimalValue | null | undefined) => {
     const text = formatNumericForDisplay(loss) || '-'
     return { label: `${wavelength} nm`, text, unit: text === '-' ? undefined : unit }
   }
-  return [lossAt(short, job.Limit.ShortLoss), lossAt(long, job.Limit.LongLoss)]
+  return [
+    lossAt(short, job.Limit.ShortLoss),
+    lossAt(long, job.Limit.LongLoss),
+    ...maximumLength(job),
+  ]
 }
 
 /** The light's index in the fiber at both wavelengths. */
@@ -76,7 +88,7 @@ export const jobRows: readonly JobRow[] = [
   {
     label: () => texts().LIMIT,
     lines: job => (isCopper(job) ? [] : [getEditedLimitDisplayName(job.Limit, job.ProfileLimit)]),
-    figures: job => (isCopper(job) ? copperLimits(job) : fiberLosses(job)),
+    figures: job => (isCopper(job) ? copperLimits(job) : fiberLimits(job)),
     route: job => (isCopper(job) ? 'CopperLimits' : 'Limits'),
     testID: 'JobLimit',
   },

@@ -29,13 +29,13 @@ function LimitName({ job, draft }: LimitEdit) {
   )
 }
 
-/** An application judges the length of a link, too, which nobody can change. */
+/** An application judges the length of a link, too, by the grade of its fiber. Nobody can change it. */
 function MaximumLength({ job }: Pick<LimitEdit, 'job'>) {
   const length = getMaximumLength(job)
   if (length === undefined) return null
   return (
     <p className={styles.length}>
-      <span>{strings.FiberLimit.LENGTH}</span>
+      <span>{`${strings.FiberLimit.LENGTH} (${job.Limit.Type})`}</span>
       <strong>{withUnit(lengthOf(length, 0))}</strong>
     </p>
   )
