@@ -25,6 +25,15 @@ export default function CertificationScreen() {
       current={useCurrentLimit()}
       heading={texts.STANDARDLIMIT}
       load={() => findStandards(pendingCable)}
+      none={
+        pendingCable && {
+          text: `${pendingCable.PerformanceGrade}: ${strings.SelectProjectAndProfile.NODATAAVAILABLE}`,
+          action: {
+            label: strings.LossBudget.LOSSBUDGET,
+            onPress: () => navigation.navigate('LossBudget', { pendingCable }),
+          },
+        }
+      }
       row={{
         text: standard => standard,
         isCurrent: standard => standard === present,

@@ -1,22 +1,29 @@
+import { useCallback } from 'react'
 import { strings } from '../../i18n/strings'
 import { CurrentChoice } from '../../ui/frames/CurrentChoice'
+import { useRoute } from '../../ui/navigation'
 import { Section } from '../../ui/Section'
 import { useJobCopy } from '../useJobCopy'
+import { useJobsOwn } from '../useJobsOwn'
+import type { CableInWaiting } from './certifications'
 import { LimitEditor } from './LimitEditor'
 import { LimitRows } from './LimitRows'
-import { getLimitGroups } from './limitEdit'
+import { getLimitGroups, type LimitedJob } from './limitEdit'
 import { openLossBudget } from './otherLimits'
 import { useCurrentLimit } from './useCurrentLimit'
 
 declare module '../../ui/navigation' {
   interface Routes {
-    LossBudget: undefined
+    LossBudget: CableInWaiting | undefined
   }
 }
 
 /** One allowed loss for each wavelength, whatever the link is made of. */
 export default function LossBudgetScreen() {
-  const { job, draft } = useJobCopy(openLossBudget)
+  const cable = useJobsOwn(useRoute<'LossBudget'>().params?.pendingCable)
+  const { job, draft } = useJobCopy(
+    useCallback((job: LimitedJob) => openLossBudget(job, cable), [cable]),
+  )
   const present = useCurrentLimit()
   const groups = getLimitGroups(job)
   const texts = strings.LossBudget

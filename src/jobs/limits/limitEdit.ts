@@ -163,17 +163,22 @@ interface EditLog {
   saved?: string
 }
 
+interface EditOptions extends EditLog {
+  /** What enters the job together with the limit. */
+  besides?: Partial<ProjectProfileModel>
+}
+
 /**
  * Edits a limit that the current job has, or is to have. The job keeps its old one until the new one is
  * on disk.
  */
-export function editLimit(job: LimitedJob, log: EditLog): LimitEdit {
+export function editLimit(job: LimitedJob, { besides, ...log }: EditOptions): LimitEdit {
   const values: LimitValues = {
     ...mapFields(losses, field => job.Limit[field]),
     ...mapFields(counts, field => job.ProfileLimit?.[field]),
   }
   const save = async (edited: Readonly<LimitValues>) => {
-    await saveCurrentJob(changeLimit(job, edited), { isWrittenFirst: true })
+    await saveCurrentJob({ ...besides, ...changeLimit(job, edited) }, { isWrittenFirst: true })
     if (log.saved) logInfo(log.saved, LogCategory.DATABASE, CurrentProfile.ProfileName)
   }
   const draft = new Draft<LimitValues>(

@@ -38,6 +38,12 @@ describe('a loss budget', () => {
     })
   })
 
+  test('brings a cable into the job for whose grade no standard has a limit', async () => {
+    const cable = { ...CurrentProfile.Cable, Name: 'New cable', PerformanceGrade: 'OM9' }
+    await openLossBudget(CurrentProfile, cable).draft.save()
+    await expectStored({ Cable: cable, Limit: { Name: 'Loss Budget' } })
+  })
+
   test('that the job has is shown as it is', async () => {
     const first = openLossBudget(CurrentProfile)
     first.draft.change({ ShortLoss: '2.5' })

@@ -3,6 +3,7 @@ import { ProfileLimit_Type } from '../../core/constants'
 import { readNumber } from '../../core/numbers'
 import type {
   AppCertificationNetWorkModel,
+  CabelModel,
   DecimalValue,
   LimitModel,
   ProfileLimitModel,
@@ -44,11 +45,12 @@ const giveLossBudget = (job: LimitedJob): LimitedJob =>
     { Type: ProfileLimit_Type.LossBudget, NoOfEndConnector: 0, NoOfAdaptor: 0, NoOfSplice: 0 },
   )
 
-/** A copper job has no such limit. */
-export const openLossBudget = (job: LimitedJob): LimitEdit =>
+/** A copper job has no such limit. A cable of a grade that no standard knows can enter a job with it. */
+export const openLossBudget = (job: LimitedJob, Cable?: CabelModel): LimitEdit =>
   editLimit(!job.ProfileLimit || isLossBudget(job) ? job : giveLossBudget(job), {
     place: 'Loss Budget',
     saved: 'update current profile in all Loss Budget value and go bck profile detaails screen.',
+    besides: Cable && { Cable },
   })
 
 /** What the parts of a link usually lose, in dB. */

@@ -8,6 +8,7 @@ import { CustomScreen } from '../CustomScreen'
 import { FitText } from '../FitText'
 import { HeaderComponent } from '../HeaderComponent'
 import { IMAGE_CONSTANT } from '../images'
+import type { NoticeProps } from '../Notice'
 import { useNavigation } from '../navigation'
 import { Section } from '../Section'
 import { ChoiceList, type ChoiceRow } from './ChoiceList'
@@ -25,6 +26,8 @@ interface ChooseScreenProps<Row> {
   load: () => Promise<readonly Row[]>
   /** Said when it cannot be found. */
   notFoundText?: string
+  /** Shown when there is none, with what leads on; otherwise that is the way back. */
+  none?: Pick<NoticeProps, 'text' | 'action'>
   row: ChoiceRow<Row>
   /** Opens the next choice, or carries this one out and leaves. */
   onChoose: (row: Row) => void | Promise<void>
@@ -66,6 +69,7 @@ export function ChooseScreen<Row>({
   heading,
   load,
   notFoundText,
+  none,
   row,
   onChoose,
   failureText = strings.MasterDataScreen.SOMETHINGWENTWRONG,
@@ -108,6 +112,7 @@ export function ChooseScreen<Row>({
             none={{
               icon: IMAGE_CONSTANT.Warning,
               action: { label: strings.ModalComponent.BACK, onPress: goBack },
+              ...none,
             }}
           />
         )}
