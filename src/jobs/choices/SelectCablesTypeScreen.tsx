@@ -8,7 +8,7 @@ import { ChooseScreen } from '../../ui/frames/ChooseScreen'
 import { useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { returnToJob } from '../leadOn'
-import { findCables, isSameCable, needsOtherLimit } from './cables'
+import { findApplicationFor, findCables, isSameCable, needsOtherLimit } from './cables'
 import { saveChoice } from './choices'
 
 declare module '../../ui/navigation' {
@@ -44,7 +44,9 @@ export default function SelectCablesTypeScreen() {
   }
   const selectCompatibleLimit = (pendingCable: CabelModel) => {
     setPending(undefined)
-    navigation.navigate('Certification', { pendingCable })
+    const application = findApplicationFor(CurrentProfile, pendingCable)
+    if (application) navigation.navigate('AppNetworkCertification', { application, pendingCable })
+    else navigation.navigate('Certification', { pendingCable })
   }
   const texts = strings.SelectCableType
   return (

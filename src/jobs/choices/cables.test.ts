@@ -4,7 +4,14 @@ import { setCurrentProfile } from '../../core/currentProfile'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
 import { copyTemplateJob } from '../../projects/templateJobs'
 import { CablesRepo } from '../../repositories/cablesRepo'
-import { findCableMakers, findCables, isSameCable, needsOtherLimit } from './cables'
+import { AppCertificationNetWorkRepo } from '../../repositories/networkRepos'
+import {
+  findApplicationFor,
+  findCableMakers,
+  findCables,
+  isSameCable,
+  needsOtherLimit,
+} from './cables'
 
 const { MMF, SMF, ATF, LPCU, MPOF } = ProfileType
 
@@ -67,10 +74,24 @@ test.each([
   [Certification, 'OM4', '', false],
   [Certification, undefined, 'CAT6A', false],
   [LossBudget, 'OM4', 'OM1', false],
-  [AppCertification, 'OM4', 'OM1', false],
+  [AppCertification, 'OM4', 'OM1', true],
 ])('a %s limit for %s and a cable of grade "%s": another limit is needed, %s', (...facts) => {
   const [kind, Type, PerformanceGrade, isNeeded] = facts
   const { Limit, ProfileLimit } = copyTemplateJob(MMF)!
   const job = { Limit: { ...Limit, Type }, ProfileLimit: { ...ProfileLimit, Type: kind } }
   expect(needsOtherLimit(job, { PerformanceGrade })).toBe(isNeeded)
+})
+
+test.each([
+  ['#1000BASE-SX#', AppCertification, 'OM1', 275],
+  ['1000BASE-SX', AppCertification, 'OS2', undefined],
+  ['1000BASE-SX', Certification, 'OM1', undefined],
+])('a job for %s by %s and a cable of grade %s: up to %s m', async (Name, Type, grade, length) => {
+  await AppCertificationNetWorkRepo.loadNetworkAppCer()
+  const { Limit, ProfileLimit } = copyTemplateJob(MMF)!
+  const job = {
+    Limit: { ...Limit, Name, Standard: 'IEEE 802.3', Type: 'OM4' },
+    ProfileLimit: { ...ProfileLimit, Type },
+  }
+  expect(findApplicationFor(job, { PerformanceGrade: grade })?.Length).toBe(length)
 })

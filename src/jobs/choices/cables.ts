@@ -2,7 +2,12 @@
 import { ProfileLimit_Type, ProfileType } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
-import type { CabelModel, ProjectProfileModel } from '../../core/records'
+import type {
+  AppCertificationNetWorkModel,
+  CabelModel,
+  ProjectProfileModel,
+} from '../../core/records'
+import { applicationLimits, isLimitOfApplication } from '../../measurement/jobLimits'
 import { CablesRepo } from '../../repositories/cablesRepo'
 import { findForJob, sortMakers } from './choices'
 
@@ -47,15 +52,33 @@ const gradeOf = (text: unknown): string =>
     .trim()
     .toUpperCase()
 
-/** A certification limit is made for cables of one grade. */
-export function needsOtherLimit(
-  { ProfileLimit, Limit }: Pick<ProjectProfileModel, 'ProfileLimit' | 'Limit'>,
-  cable: Pick<CabelModel, 'PerformanceGrade'>,
-): boolean {
+type LimitedJob = Pick<ProjectProfileModel, 'ProfileLimit' | 'Limit'>
+type GradedCable = Pick<CabelModel, 'PerformanceGrade'>
+
+/** Such limits are made for cables of one grade: another one would be judged wrongly. */
+const gradedLimits: readonly string[] = [
+  ProfileLimit_Type.Certification,
+  ProfileLimit_Type.AppCertification,
+]
+
+export function needsOtherLimit({ ProfileLimit, Limit }: LimitedJob, cable: GradedCable): boolean {
   const [limitGrade, cableGrade] = [gradeOf(Limit?.Type), gradeOf(cable.PerformanceGrade)]
   return (
-    ProfileLimit?.Type === ProfileLimit_Type.Certification &&
+    gradedLimits.includes(ProfileLimit?.Type) &&
     Boolean(limitGrade && cableGrade) &&
     limitGrade !== cableGrade
   )
 }
+
+/** What the application by which a job is judged allows a cable of another grade, if it knows that. */
+export const findApplicationFor = (
+  { ProfileLimit, Limit }: LimitedJob,
+  cable: GradedCable,
+): AppCertificationNetWorkModel | undefined =>
+  ProfileLimit?.Type === ProfileLimit_Type.AppCertification
+    ? applicationLimits.find(
+        application =>
+          gradeOf(application.FiberGrade) === gradeOf(cable.PerformanceGrade) &&
+          isLimitOfApplication({ ...Limit, Type: application.FiberGrade }, application),
+      )
+    : undefined

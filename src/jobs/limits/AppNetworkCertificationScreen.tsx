@@ -4,6 +4,7 @@ import { strings } from '../../i18n/strings'
 import { useRoute } from '../../ui/navigation'
 import { useJobCopy } from '../useJobCopy'
 import { useJobsOwn } from '../useJobsOwn'
+import type { CableInWaiting } from './certifications'
 import { LimitCard } from './LimitCard'
 import { LimitEditor } from './LimitEditor'
 import { getLimitGroups, type LimitedJob } from './limitEdit'
@@ -11,15 +12,20 @@ import { openApplication } from './otherLimits'
 
 declare module '../../ui/navigation' {
   interface Routes {
-    AppNetworkCertification: { application: AppCertificationNetWorkModel }
+    AppNetworkCertification: CableInWaiting & { application: AppCertificationNetWorkModel }
   }
 }
 
 /** The limit of a network application, which the current job gets when it is saved. */
 export default function AppNetworkCertificationScreen() {
-  const application = useJobsOwn(useRoute<'AppNetworkCertification'>().params.application)
+  const { params } = useRoute<'AppNetworkCertification'>()
+  const application = useJobsOwn(params.application)
+  const cable = useJobsOwn(params.pendingCable)
   const edit = useJobCopy(
-    useCallback((job: LimitedJob) => openApplication(job, application), [application]),
+    useCallback(
+      (job: LimitedJob) => openApplication(job, application, cable),
+      [application, cable],
+    ),
   )
   const texts = strings.Limits
   return (

@@ -110,6 +110,12 @@ describe('the limit of an application', () => {
     expect(name(openApplication(CurrentProfile, application))).toBe('10GBASE-SR')
   })
 
+  test('brings a cable of its grade into the job', async () => {
+    const cable = { ...CurrentProfile.Cable, Name: 'New cable', PerformanceGrade: 'OM3' }
+    await openApplication(CurrentProfile, application, cable).draft.save()
+    await expectStored({ Cable: cable, Limit: { Type: 'OM3' } })
+  })
+
   test('that leaves a wavelength without any value has to get one', async () => {
     const { draft } = openApplication(CurrentProfile, { ...application, LongWL: undefined })
     expect([await draft.save(), draft.state.read().faults[0]?.field]).toEqual([false, 'LongLoss'])

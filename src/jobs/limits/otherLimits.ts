@@ -89,9 +89,11 @@ function giveApplication(job: LimitedJob, application: AppCertificationNetWorkMo
 export const openApplication = (
   job: LimitedJob,
   application?: AppCertificationNetWorkModel,
+  Cable?: CabelModel,
 ): LimitEdit =>
   editLimit(application && job.ProfileLimit ? giveApplication(job, application) : job, {
     place: 'app network certification',
     saved:
       'update current profile in all app certification value and go back profile details screen.',
+    besides: Cable && { Cable },
   })
