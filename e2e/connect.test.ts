@@ -18,8 +18,7 @@ test('one tester after the other is found, connected and let go', async () => {
 
   await home.openTesters()
   await testers.disconnect()
-  await testers.screen.getByText('No Tester Connected').waitFor()
-  await home.app.byTestId('BackBtnClick').click()
+  await testers.goBack()
   await home.tester.getByText('No Tester Connected').waitFor()
 })
 

@@ -8,7 +8,7 @@ export async function openHome(options?: OpenOptions): Promise<Home> {
 }
 
 /** The answer to a question or a notice. */
-const pressOk = (app: App) => app.byTestId('errOkBtn').click()
+export const pressOk = (app: App) => app.byTestId('errOkBtn').click()
 
 export class Home {
   readonly tester
@@ -105,6 +105,19 @@ export class Projects extends ActionList {
     await this.answer(name)
     return new Jobs(this.app)
   }
+
+  async archive(name: string): Promise<void> {
+    await this.start('Archive', name)
+    await this.app.byTestId('ArchiveProject').click()
+  }
+
+  async unarchive(name: string): Promise<void> {
+    await this.start('Archive')
+    await this.app.byTestId('ViewArchive').click()
+    await this.app.byTestId('archivedProject').getByText(name, { exact: true }).click()
+    await this.app.byTestId('UnarchiveBtn').click()
+    await this.rows.getByText(name, { exact: true }).waitFor()
+  }
 }
 
 /** The list of a project's jobs. */
@@ -161,8 +174,35 @@ export class Settings {
     this.sound = app.byTestId('SoundSwitch')
   }
 
+  async openRecycleBin(): Promise<RecycleBin> {
+    await this.app.byTestId('RecycleBinNavigationBtn').click()
+    return new RecycleBin(this.app)
+  }
+
   async close(): Promise<void> {
     await this.app.page.getByRole('button', { name: 'Back' }).click()
+  }
+}
+
+/** Projects, the jobs of one, or the results of one of those. */
+export class RecycleBin {
+  readonly level
+  private readonly rows
+  constructor(readonly app: App) {
+    this.level = app.byTestId('itemsTitle')
+    this.rows = app.byTestId('recycleBinScreenContentList').getByRole('listitem')
+  }
+
+  async open(name: string): Promise<void> {
+    await this.rows.getByText(name, { exact: true }).click()
+  }
+
+  async restore(name: string): Promise<void> {
+    const row = this.rows.filter({ hasText: name })
+    await row.getByRole('checkbox').click()
+    await this.app.byTestId('recycleBinScreenrestoreEnable').click()
+    await pressOk(this.app)
+    await row.waitFor({ state: 'detached' })
   }
 }
 
@@ -190,6 +230,11 @@ export class Testers {
   async disconnect(): Promise<void> {
     await this.app.byTestId('DisconnectTester').click()
     await pressOk(this.app)
+    await this.screen.getByText('No Tester Connected').waitFor()
+  }
+
+  async goBack(): Promise<void> {
+    await this.app.page.getByRole('button', { name: 'Back' }).click()
   }
 }
 

@@ -214,6 +214,10 @@ export class TestHub {
     return new LiveTest(this.app)
   }
 
+  async goHome(): Promise<void> {
+    await this.app.page.getByRole('button', { name: 'Home' }).click()
+  }
+
   readResults(): Promise<AnyTestResult[]> {
     return readResults(this.app, `${PROJECT}/${this.job}`)
   }
