@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { DeviceConfigurationType, ProfileType } from '../../core/constants'
 import { setCurrentDeviceInfo, setCurrentUser } from '../../core/current'
-import { CurrentProfile } from '../../core/currentProfile'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { DeviceInfoModel } from '../../core/records'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
@@ -74,12 +74,14 @@ describe('a rename', () => {
   })
 })
 
-test('the job in use is not thrown away', async () => {
+test('the job in use is not thrown away, also when a tester brings it meanwhile', async () => {
   await addJob({ ...floor, ProfileName: 'Roof' }, ProfileType.SMF)
-  await expect(throwAway('Tower', ['Roof', 'Floor'])).rejects.toThrow('in use')
-  await throwAway('Tower', ['Roof'])
+  const roof = await read('Roof')
+  const deletion = throwAway('Tower', ['Roof', 'Floor'])
+  setCurrentProfile(roof)
+  await expect(deletion).rejects.toThrow('in use')
   expect(await phone.files.list('Marvex/RecycleBin/Tower')).toMatchObject([
-    { name: 'Roof' },
+    { name: 'Floor' },
     { name: 'projectsettings.json' },
   ])
 })

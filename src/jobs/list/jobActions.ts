@@ -7,7 +7,7 @@ import type { ProjectProfileModel } from '../../core/records'
 import { renameAndFollow } from '../../projects/projectNames'
 import { createFromTemplate, templateOfType } from '../../projects/templateJobs'
 import type { CopyWatch } from '../../repositories/copying'
-import { changeJobInTurn, isCurrentJob, type JobPath, listJobs } from '../../repositories/jobFiles'
+import { changeJobInTurn, type JobPath, listJobs } from '../../repositories/jobFiles'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { recycleJobs } from '../../repositories/recycling'
 import { findFaultOfName, type NameFault } from '../../storage/fileNames'
@@ -68,11 +68,9 @@ export async function renameJob(from: JobPath, newName: string): Promise<void> {
   logInfo(`Rename profile name is successfully.${newName}`, LogCategory.DATABASE)
 }
 
-/** Moves jobs to the recycle bin, unless the one in use would go. */
+/** Moves jobs to the recycle bin. The one in use stays. */
 export async function throwAway(ProjectName: string, names: readonly string[]): Promise<void> {
   try {
-    const isUsed = names.some(ProfileName => isCurrentJob({ ProjectName, ProfileName }))
-    if (isUsed) throw new Error('The job in use stays')
     await recycleJobs(ProjectName, names)
   } catch (error) {
     logError(`Not all jobs are deleted: ${names}`, LogCategory.DATABASE, error)

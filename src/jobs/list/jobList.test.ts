@@ -140,6 +140,14 @@ test('a look at other jobs makes the first of them current, unless it is called 
   expect(current()).toBe('Tower: Floor 2')
 })
 
+test('a job of another project that is chosen while the list is open stays current', async () => {
+  await createJob('Tower', 'Floor')
+  const { list } = await open('Tower')
+  setCurrentProfile(copyTemplateJob(ProfileType.MMF)!)
+  await list.load()
+  expect(CurrentProfile.Project.Name).toBe('Local Default')
+})
+
 test('jobs for testers that the app does not serve are not listed, but count', async () => {
   await createJob('Tower', 'Trunk', { ProfileType: ProfileType.MPOF })
   const { list } = await open('Tower')

@@ -82,8 +82,10 @@ export function createJobList(projectName: string, ask: (question: JobQuestion) 
       if (!isWanted()) return jobs
       const isFirst = !project.read()
       project.set(found)
+      // Later the user or a tester may have brought a job of another project.
+      if (!isFirst) return jobs
       await enterProject(projectName, jobs)
-      if (isFirst && all.length === 0 && canAdd()) ask({ action: 'add', jobs, isForced: true })
+      if (all.length === 0 && canAdd()) ask({ action: 'add', jobs, isForced: true })
       return jobs
     },
     actions: [
