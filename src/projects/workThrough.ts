@@ -13,7 +13,7 @@ const reasonOf = (error: unknown): string =>
     : strings.MasterDataScreen.SOMETHINGWENTWRONG
 
 /**
- * Deals with one project after the other. One that fails keeps none of the others back; the answer says
+ * Deals with one project or job after the other. One that fails keeps none of the others back; the answer says
  * which did and why. `deal` may answer a text that says why a project must stay as it is.
  */
 export const workThrough =
@@ -27,7 +27,7 @@ export const workThrough =
       const onProgress = (share: number) => tell([...counts, percentOf(share)].join(' · '), name)
       const fault = await deal(name, { onProgress, signal }).catch(error => {
         if (signal.aborted) return undefined
-        logError(`The project "${name}" stays as it is`, LogCategory.DATABASE, error)
+        logError(`"${name}" stays as it is`, LogCategory.DATABASE, error)
         return reasonOf(error)
       })
       if (typeof fault === 'string') faults.push(`**${name}**\n${fault}`)

@@ -3,6 +3,7 @@ import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { DeleteDialog } from '../../projects/DeleteDialog'
+import { workThrough } from '../../projects/workThrough'
 import { isCurrentJob } from '../../repositories/jobFiles'
 import { throwAway } from './jobActions'
 import type { JobDialogProps } from './jobList'
@@ -23,7 +24,10 @@ export function DeleteJobsDialog({ projectName, jobs, allJobs, ...ends }: JobDia
       title={[DELETEMESSAGETITLELINE1, DELETEMESSAGETITLELINE2]}
       replacement={jobs.some(isCurrentJob) ? replacement : undefined}
       projectName={projectName}
-      throwAway={() => throwAway(projectName, names)}
+      throwAway={workThrough(names, ProfileName =>
+        throwAway({ ProjectName: projectName, ProfileName }),
+      )}
+      canCancel
       onClose={ends.onClose}
       onResume={ends.onResume}
     />

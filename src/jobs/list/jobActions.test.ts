@@ -77,9 +77,10 @@ describe('a rename', () => {
 test('the job in use is not thrown away, also when a tester brings it meanwhile', async () => {
   await addJob({ ...floor, ProfileName: 'Roof' }, ProfileType.SMF)
   const roof = await read('Roof')
-  const deletion = throwAway('Tower', ['Roof', 'Floor'])
+  const deletion = throwAway({ ...floor, ProfileName: 'Roof' })
   setCurrentProfile(roof)
   await expect(deletion).rejects.toThrow('in use')
+  await throwAway(floor)
   expect(await phone.files.list('Marvex/RecycleBin/Tower')).toMatchObject([
     { name: 'Floor' },
     { name: 'projectsettings.json' },

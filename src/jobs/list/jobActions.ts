@@ -68,13 +68,8 @@ export async function renameJob(from: JobPath, newName: string): Promise<void> {
   logInfo(`Rename profile name is successfully.${newName}`, LogCategory.DATABASE)
 }
 
-/** Moves jobs to the recycle bin. The one in use stays. */
-export async function throwAway(ProjectName: string, names: readonly string[]): Promise<void> {
-  try {
-    await recycleJobs(ProjectName, names)
-  } catch (error) {
-    logError(`Not all jobs are deleted: ${names}`, LogCategory.DATABASE, error)
-    throw error
-  }
-  logInfo(`${ProjectName} Profile is Moved To RecycleBin`, LogCategory.DATABASE, names.join(', '))
+/** Moves a job to the recycle bin, unless it is in use. */
+export async function throwAway({ ProjectName, ProfileName }: JobPath): Promise<void> {
+  await recycleJobs(ProjectName, [ProfileName])
+  logInfo(`${ProjectName} Profile is Moved To RecycleBin`, LogCategory.DATABASE, ProfileName)
 }
