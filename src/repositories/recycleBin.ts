@@ -69,20 +69,24 @@ const readIdentity = (kind: ActionFileType, path: ParentModal): Promise<unknown>
     () => undefined,
   )
 
-/** Results may come back singly. The folders that held them then are no longer of use. */
+const listUndeleted = async (place: Place): Promise<string[]> =>
+  (await list(place, 'recycled')).filter(name => !isDeleted(name))
+
+/** What a folder held may have come back singly; the folder itself then is of no use any more. */
 async function isLeft(path: FilePath): Promise<boolean> {
   if (path.ProfileName) {
     const recycled = await readIdentity(RESTOREJOBSETTING, path)
     if (recycled && recycled !== (await readIdentity(JOBSETTING, path))) return true
-  } else if (!(await exists(placesOf('project', path)[0]))) {
-    return true
+    return (await listUndeleted(path)).length > 0
   }
-  return (await listRecycled(path)).length > 0
+  if (!(await exists(placesOf('project', path)[0]))) return true
+  for (const name of await listUndeleted(path)) if (await isLeft(pathIn(path, name))) return true
+  return false
 }
 
 /** Names of what can come back. */
 export async function listRecycled(place: Place): Promise<string[]> {
-  const names = (await list(place, 'recycled')).filter(name => !isDeleted(name))
+  const names = await listUndeleted(place)
   if (place.ProfileName) return names
   const areLeft = await Promise.all(names.map(name => isLeft(pathIn(place, name))))
   return names.filter((_, index) => areLeft[index])
