@@ -9,6 +9,7 @@ import { ActionButton } from '../ui/ActionButton'
 import { CustomDropdown } from '../ui/CustomDropdown'
 import { useChoosing } from '../ui/frames/useChoosing'
 import { useNavigation } from '../ui/navigation'
+import { useWayBack } from '../ui/overlays'
 import { SegmentedSelector } from '../ui/SegmentedSelector'
 import { Sheet } from '../ui/Sheet'
 import styles from './PoEClassConfigurationScreen.module.css'
@@ -76,6 +77,7 @@ export default function PoEClassConfigurationScreen() {
       CurrentDeviceInfo.CopperDeviceType === CopperDeviceType.COPPER_POE,
   )
   const close = () => setOpen(false)
+  useWayBack(close)
   return (
     <Sheet
       isOpen={isOpen}

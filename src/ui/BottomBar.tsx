@@ -1,10 +1,9 @@
 import type { ReactNode } from 'react'
 import { strings } from '../i18n/strings'
-import { platform } from '../platform/platform'
 import styles from './BottomBar.module.css'
 import { IMAGE_CONSTANT } from './images'
 import { useNavigation } from './navigation'
-import { useBackButton } from './overlays'
+import { useWayBack } from './overlays'
 import { Picture } from './Picture'
 
 interface SlotProps {
@@ -40,10 +39,7 @@ interface BackBottomProps {
   restoreBtnAction?: () => void
 }
 
-/**
- * The bar at the foot of a screen, which says itself where back and home lead. A phone's back button
- * asks whether to close the app; where there is nothing to close, as in a browser, it leads back too.
- */
+/** The bar at the foot of a screen, which says itself where back and home lead. */
 export function BackBottomComponent({
   onclickBack,
   btnShow = true,
@@ -53,10 +49,7 @@ export function BackBottomComponent({
   restoreBtnAction,
 }: BackBottomProps) {
   const restore = strings.ProfileDetailsScreen.RESTOREBTN
-  useBackButton(() => {
-    onclickBack?.()
-    return true
-  }, !platform.lifecycle.exitApp)
+  useWayBack(onclickBack)
   return (
     <nav className={styles.bar}>
       <Slot

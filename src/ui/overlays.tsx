@@ -146,3 +146,13 @@ export function useBackButton(handler: () => boolean, isActive = true): void {
     [number, isActive],
   )
 }
+
+/**
+ * For what has its own way back. A phone's back button asks whether to close the app; where there is
+ * nothing to close, as in a browser, it leads back too.
+ */
+export const useWayBack = (goBack?: () => void): void =>
+  useBackButton(() => {
+    goBack?.()
+    return true
+  }, !platform.lifecycle.exitApp)

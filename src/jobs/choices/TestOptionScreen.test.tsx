@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import type { ReactNode } from 'react'
+import { expect, test, vi } from 'vitest'
 import { DeviceConfigurationType, ProfileType } from '../../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { watchFiles } from '../../platform/watchedFiles'
 import { copyTemplateJob } from '../../projects/templateJobs'
+import { BackBottomComponent } from '../../ui/BottomBar'
 import { getActiveRouteName, navigationRef } from '../../ui/navigation'
 import { StackView } from '../../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
@@ -12,11 +14,11 @@ import TestOptionScreen from './TestOptionScreen'
 
 setUpPhone()
 
-async function open(): Promise<void> {
+async function open(beneath = () => null as ReactNode): Promise<void> {
   const job = copyTemplateJob(ProfileType.MMF)!
   setCurrentProfile({ ...job, Configuration: DeviceConfigurationType.LL })
   const routes = {
-    NewHomeScreen: { load: async () => ({ default: () => null }) },
+    NewHomeScreen: { load: async () => ({ default: beneath }) },
     TestOption: { load: async () => ({ default: TestOptionScreen }), isTransparent: true },
   }
   show(<StackView routes={routes} initialRouteName="NewHomeScreen" />)
@@ -65,4 +67,14 @@ test('another job is not asked about: its tester has just been connected', async
   act(() => setCurrentProfile(copyTemplateJob(ProfileType.LPCU)!))
   await wait(1000)
   expect(getActiveRouteName()).toBe('NewHomeScreen')
+})
+
+test('back in a browser closes the sheet alone, however often it is pressed', async () => {
+  Object.assign(phone.lifecycle, { exitApp: undefined })
+  const leave = vi.fn()
+  await open(() => <BackBottomComponent onclickBack={leave} />)
+  act(() => void phone.lifecycle.pressBack())
+  act(() => void phone.lifecycle.pressBack())
+  await wait(1000)
+  expect([getActiveRouteName(), leave.mock.calls.length]).toEqual(['NewHomeScreen', 0])
 })

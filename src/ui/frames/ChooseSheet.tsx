@@ -5,6 +5,7 @@ import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { ActionButton } from '../ActionButton'
 import { useNavigation } from '../navigation'
+import { useWayBack } from '../overlays'
 import { Sheet } from '../Sheet'
 import styles from './ChooseSheet.module.css'
 import { useChoosing } from './useChoosing'
@@ -49,9 +50,12 @@ export function ChooseSheet<Choice>({
   }, [job])
 
   const onCancel = () => {
+    // Nobody would be told that the choice is not saved.
+    if (busy !== undefined) return
     logInfo(cancelLog)
     setOpen(false)
   }
+  useWayBack(onCancel)
   return (
     <Sheet
       isOpen={isOpen}
