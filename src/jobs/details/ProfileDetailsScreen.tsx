@@ -21,7 +21,7 @@ import { Section } from '../../ui/Section'
 import { OpenProblemPopup } from '../list/OpenProblemPopup'
 import { takeUpJob } from '../list/openJob'
 import { JobRowView } from './JobRowView'
-import { findObstacle, listOperators, type Operator } from './jobRights'
+import { findObstacle, listOperators, type Obstacle, type Operator } from './jobRights'
 import { jobRows } from './jobRows'
 import { OperatorPicker } from './OperatorPicker'
 import styles from './ProfileDetailsScreen.module.css'
@@ -60,6 +60,11 @@ export default function ProfileDetailsScreen() {
       { isWrittenFirst: true },
     )
   const texts = strings.ProfileDetailsScreen
+  const reasons: Record<Obstacle, string> = {
+    locked: texts.LOCKED,
+    loggedOut: texts.LOGGEDOUT,
+    noRight: texts.NORIGHT,
+  }
   return (
     <CustomScreen isSafe>
       <HeaderComponentWithProjectAndProfile
@@ -82,9 +87,7 @@ export default function ProfileDetailsScreen() {
           </Remark>
         )}
         {surroundings && isReadable && obstacle && (
-          <Remark icon={IMAGE_CONSTANT.Lock}>
-            {obstacle === 'locked' ? texts.LOCKED : texts.NORIGHT}
-          </Remark>
+          <Remark icon={IMAGE_CONSTANT.Lock}>{reasons[obstacle]}</Remark>
         )}
         <Section>
           {jobRows

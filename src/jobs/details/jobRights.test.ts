@@ -38,11 +38,11 @@ describe('a job can be changed', () => {
     expect(findObstacle(job, project)).toBeUndefined()
   })
 
-  test('by nobody of whom the project is not known yet, and by no manager who has signed out', () => {
+  test('by nobody of whom the project is not known yet, and by no manager who has logged out', () => {
     signIn({ role: VIEWER })
     expect(findObstacle(own)).toBe('noRight')
     signIn({ role: MANAGER, isLocal: true })
-    expect(findObstacle(own)).toBe('noRight')
+    expect(findObstacle(own)).toBe('loggedOut')
   })
 })
 

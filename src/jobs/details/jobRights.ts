@@ -1,5 +1,5 @@
 // Who may change a job, and who can be its operator.
-import { hasCreated, isCloudMember, isManager } from '../../core/cloudUser'
+import { hasCreated, isCloudMember, isCloudUser, isManager } from '../../core/cloudUser'
 import { Role } from '../../core/constants'
 import { CurrentUser } from '../../core/current'
 import type { CloudUserEntry, OperatorDetailsModel, ProjectProfileModel } from '../../core/records'
@@ -8,16 +8,16 @@ import type { StoredProjectSettings } from '../../storage/storageManager'
 type JobOwnership = Pick<ProjectProfileModel, 'IsLocal' | 'IsLock' | 'createdBy'>
 type ProjectRights = Pick<StoredProjectSettings, 'IsLock' | 'Users'>
 
+export type Obstacle = 'locked' | 'loggedOut' | 'noRight'
+
 /**
  * Why the user may not change a job; nothing when they may. Who does not know the project yet may only
  * change what nobody else has a say in.
  */
-export function findObstacle(
-  job: JobOwnership,
-  project?: ProjectRights,
-): 'locked' | 'noRight' | undefined {
+export function findObstacle(job: JobOwnership, project?: ProjectRights): Obstacle | undefined {
   if (job.IsLocal || isManager()) return undefined
   if (job.IsLock || project?.IsLock) return 'locked'
+  if (!isCloudUser()) return 'loggedOut'
   const role = project?.Users?.[CurrentUser.Email ?? '']
   const mayChange = role === Role.OPERATOR || (role && hasCreated(job))
   return mayChange ? undefined : 'noRight'
