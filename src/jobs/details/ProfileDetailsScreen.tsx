@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { isManager } from '../../core/cloudUser'
-import { CurrentProfile } from '../../core/currentProfile'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
 import type { ProjectProfileModel } from '../../core/records'
@@ -19,7 +19,6 @@ import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Remark } from '../../ui/Remark'
 import { Section } from '../../ui/Section'
 import { OpenProblemPopup } from '../list/OpenProblemPopup'
-import { takeUpJob } from '../list/openJob'
 import { JobRowView } from './JobRowView'
 import { findObstacle, listOperators, type Obstacle, type Operator } from './jobRights'
 import { jobRows } from './jobRows'
@@ -68,7 +67,6 @@ export default function ProfileDetailsScreen() {
   return (
     <CustomScreen isSafe>
       <HeaderComponentWithProjectAndProfile
-        job={job}
         projectLockStatus={project?.IsLock}
         jobLockStatus={job.IsLock}
         LocalProjectStaus={project?.IsLocal}
@@ -155,8 +153,8 @@ export default function ProfileDetailsScreen() {
           reason="unreadable"
           known={job}
           onClose={close}
-          onRestored={async () => {
-            await takeUpJob(pathOfJob(job))
+          onRestored={restored => {
+            setCurrentProfile(restored)
             close()
           }}
         />

@@ -16,7 +16,7 @@ export interface OpenProblem {
 
 interface OpenProblemProps extends OpenProblem {
   onClose: () => void
-  onRestored: () => void
+  onRestored: (job: ProjectProfileModel) => void
 }
 
 /** Says why a job is not opened, and offers to restore one that cannot be read. */
