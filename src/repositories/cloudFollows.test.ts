@@ -2,12 +2,14 @@
 import { expect, test } from 'vitest'
 import { ActionFileType, FileFolderType, QueueActionType, UserAction } from '../core/constants'
 import { setCurrentUser } from '../core/current'
+import type { ProjectProfileModel } from '../core/records'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/memory'
 import { readAll } from '../platform/watchedFiles'
 import { copyTemplateJob } from '../projects/templateJobs'
-import { filePlaces } from '../storage/filePlaces'
 import { inOneStep } from '../storage/storageManager'
+import { archiveProject, unarchiveProject } from './archiving'
+import { lockProject } from './locking'
 import { ProfileRepo } from './profileRepo'
 import { ProjectRepo } from './projectRepo'
 import { fileChange } from './queuedFiles'
@@ -26,21 +28,23 @@ function createDice(seed: number): <T>(items: readonly T[]) => T {
 
 const resultName = (label: string) => `F1$&${label}$&Pass$&3$&5$&1000`
 
-async function addJob(ProjectName: string, ProfileName: string): Promise<void> {
-  if (!(await ProjectRepo.getAllProjectNames()).includes(ProjectName)) {
-    await ProjectRepo.createProject({ Name: ProjectName }, {}, { isQueued: true })
+async function addJob(Name: string, ProfileName: string): Promise<ProjectProfileModel> {
+  if (!(await ProjectRepo.getAllProjectNames()).includes(Name)) {
+    await ProjectRepo.createProject({ Name }, {}, { isQueued: true })
   }
-  const job = copyTemplateJob('MMF')!
-  job.LabelScheme.End = 'A-0002'
-  job.Project.Name = ProjectName
-  await ProfileRepo.createProfile({ ...job, ProfileName }, false, { isQueued: true })
+  const template = copyTemplateJob('MMF')!
+  template.LabelScheme.End = 'A-0002'
+  const job = { ...template, ProfileName, Project: { ...template.Project, Name } }
+  await ProfileRepo.createProfile(job, false, { isQueued: true })
+  return job
 }
 
-async function addResult(ProjectName: string, ProfileName: string, label: string): Promise<void> {
-  await addJob(ProjectName, ProfileName)
-  const path = { ProjectName, ProfileName, TestResultName: resultName(label) }
+async function addResult(ProjectName: string, ProfileName: string, Id: string): Promise<void> {
+  const ProjectProfileDetail = await addJob(ProjectName, ProfileName)
+  const path = { ProjectName, ProfileName, TestResultName: resultName(Id) }
   await inOneStep(async storage => {
-    await storage.changer.writeText(filePlaces[ActionFileType.TESTRESULT]!(path), label)
+    const result = { ID: path.TestResultName, Id, ProjectProfileDetail }
+    await storage.writeFile(result, ActionFileType.TESTRESULT, path)
     await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, path), storage)
   })
 }
@@ -58,6 +62,11 @@ async function doSomething(pick: ReturnType<typeof createDice>): Promise<string>
     addJob: () => addJob(project, job),
     addResult: () => addResult(project, job, label),
     addOther: () => addResult(other, otherJob, label),
+    copyProject: () => ProfileRepo.copyProject(other, project, true),
+    copyJob: () => ProfileRepo.profileCopy(otherJob, job, project, true),
+    lock: () => lockProject(project, pick([true, false])),
+    archive: () => archiveProject(project),
+    unarchive: () => unarchiveProject(project),
     renameProject: () => ProjectRepo.update_proName(other, project),
     renameJob: () => ProfileRepo.update_ProfileName(otherJob, job, project),
     recycleProject: () => recycleProjects([project]),
@@ -121,6 +130,11 @@ test.each(Array.from({ length: 50 }, (_, index) => index + 1))('follows story %i
   }
   await follow(cloud, files)
   const live = await readShared(files)
-  expect([...cloud.keys()].sort(), story.join('\n')).toEqual(Object.keys(live).sort())
   expect(Object.fromEntries(cloud), story.join('\n')).toEqual(live)
+  const records = Object.entries(live).filter(([path]) => path.endsWith('settings.json'))
+  const identities = records.map(([, text]) => {
+    const { projectId, Id } = JSON.parse(text).Data
+    return projectId ?? Id
+  })
+  expect(new Set(identities).size, story.join('\n')).toBe(identities.length)
 })
