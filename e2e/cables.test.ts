@@ -29,6 +29,7 @@ class Cables {
 const ownCables = [
   'Cable Name,Manufacturer Name,Cable Type,Refractive Index 1,Refractive Index 2,Performance Grade',
   'Blue trunk,House brand,MMF,1.48,1.47,OM4',
+  'New trunk,House brand,MMF,1.48,1.47,OM9',
 ]
 
 /** For a user who has a cable of their own besides the shipped ones. */
@@ -67,6 +68,19 @@ test('a job gets the cable that is chosen, with another limit if its own is not 
   }
   await app.byTestId('LimitRow').getByText('ISO/IEC 14763-3').waitFor()
   expect(await cables.readStored()).toMatchObject({ Name: 'MultiMode OM1' })
+})
+
+test('a cable of a grade that no standard knows gets a loss budget', async () => {
+  const cables = await openCables()
+  const { app } = cables
+  await cables.choose('House brand', 'New trunk')
+  await app.byTestId('errOkBtn').click()
+  await app.page.getByText('OM9: No Data Available').waitFor()
+  await app.page.getByRole('button', { name: 'Loss Budget' }).click()
+  await app.byTestId('SaveButton').click()
+  await app.byTestId('JobCable').getByText('New trunk').waitFor()
+  await app.byTestId('JobLimit').getByText('Loss Budget').waitFor()
+  expect(await cables.readStored()).toMatchObject({ Name: 'New trunk' })
 })
 
 test('a cable that cannot be saved is not taken for the one of the job', async () => {
