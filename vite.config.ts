@@ -13,7 +13,16 @@ export default defineConfig({
   publicDir: 'public',
   define: { 'import.meta.env.APP_VERSION': JSON.stringify(version) },
   plugins: [shippedFiles(), preloads(startModules), offlineCopy(), retryableParts()],
-  build: { target: 'es2022', sourcemap: true, assetsDir: 'build' },
+  build: {
+    target: 'es2022',
+    sourcemap: true,
+    assetsDir: 'build',
+    rollupOptions: {
+      // What reads labels would also run in Node, and has imports for that.
+      onwarn: (warning, warn) =>
+        /tesseract.*externalized|externalized.*tesseract/.test(warning.message) || warn(warning),
+    },
+  },
   worker: { format: 'es' },
   // It finds its own files by their place beside it.
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },

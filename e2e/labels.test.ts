@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { App } from './app'
-import { LabelScheme } from './screens'
+import { LabelScheme, openHome } from './screens'
 import { multimode, openRoutes, openTestHub } from './testScreens'
 
 /** As a spreadsheet writes it. */
@@ -66,4 +66,49 @@ test('an imported list names the next two cables, and its search keeps up with e
     await hub.nextLabel.getByText(next).waitFor()
   }
   expect((await hub.readResults()).map(({ Id }) => Id)).toEqual(['HQ-0001', 'HQ-0002'])
+})
+
+/** Before the camera there is a cable with this label. */
+function showLabel(text: string): void {
+  navigator.mediaDevices.getUserMedia = async () => {
+    const canvas = document.createElement('canvas')
+    Object.assign(canvas, { width: 1080, height: 1920 })
+    const context = canvas.getContext('2d')!
+    const draw = () => {
+      context.setTransform(1, 0, 0, 1, 0, 0)
+      context.fillStyle = '#565b52'
+      context.fillRect(0, 0, 1080, 1920)
+      context.translate(540, 960)
+      context.rotate(-0.1)
+      context.fillStyle = '#eee'
+      context.fillRect(-330, -70, 660, 140)
+      context.fillStyle = '#111'
+      context.font = 'bold 100px sans-serif'
+      context.textAlign = 'center'
+      context.fillText(text, 0, 35)
+    }
+    draw()
+    setInterval(draw, 100)
+    return canvas.captureStream()
+  }
+}
+
+test('a label is read from the cable without a network', async () => {
+  const { app } = await openHome({
+    async prepare(page) {
+      await page.addInitScript(showLabel, 'A-0472')
+    },
+  })
+  const hasLetters = () =>
+    app.page.evaluate(async () => {
+      const copies = await (await caches.open('app')).keys()
+      return copies.filter(({ url }) => /tesseract|traineddata/.test(url)).length
+    })
+  await expect.poll(hasLetters, { timeout: 30_000 }).toBe(2)
+  await app.context.setOffline(true)
+  await openRoutes(app, { name: 'Home_AutoTest' })
+  await app.byTestId('ScanNextLabel').click()
+  await app.byTestId('TakePhoto').click()
+  await app.byTestId('TakeScannedLabel').click()
+  await app.byTestId('NextLabel').getByText('A-0472').waitFor()
 })

@@ -5,6 +5,9 @@ import type { Plugin } from 'vite'
 
 const source = 'src/platform/serviceWorker.js'
 
+/** Several megabytes for reading labels, which the app's start does not wait for. */
+const isLate = (path: string): boolean => /tesseract|traineddata/.test(path)
+
 /** Writes the service worker with the list of all files of the build. */
 export function offlineCopy(): Plugin {
   let root = ''
@@ -27,7 +30,9 @@ export function offlineCopy(): Plugin {
         files[relative(output, file).replaceAll('\\', '/')] = hash.slice(0, 16)
       }
       const worker = await readFile(join(root, source), 'utf8')
-      const text = `const files = ${JSON.stringify(files)}\n${worker}`
+      const late = Object.keys(files).filter(isLate)
+      const lists = `const files = ${JSON.stringify(files)}\nconst late = ${JSON.stringify(late)}`
+      const text = `${lists}\n${worker}`
       await writeFile(join(output, 'serviceWorker.js'), text)
     },
   }

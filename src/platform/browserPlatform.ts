@@ -1,5 +1,6 @@
 import { createServedAssets } from './assets'
 import { createWebCentral } from './bleWeb'
+import { createCamera } from './camera'
 import { createCredentials } from './credentials'
 import { createWorkerDatabase } from './database'
 import { describeBrowser } from './deviceInfo'
@@ -18,6 +19,7 @@ import { createBrowserPosition } from './position'
 import { createBrowserShare } from './share'
 import { createWebSound } from './sound'
 import type { StorageParts } from './storageWorker'
+import { createTextRecognition } from './textRecognition'
 import type { WorkerCalls } from './workerCalls'
 
 export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>): Promise<Platform> {
@@ -41,6 +43,8 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
     links,
     mail: createLinkMail(links),
     keepAwake: createBrowserKeepAwake(),
+    camera: createCamera(),
+    textRecognition: createTextRecognition(),
     labelPrinter: createLabelPrinter(),
     lifecycle: createBrowserLifecycle(),
     ble: createWebCentral(),

@@ -1,5 +1,6 @@
 import { createServedAssets } from './assets'
 import { createCapacitorCentral } from './bleCapacitor'
+import { createCamera } from './camera'
 import { createCredentials } from './credentials'
 import { createWorkerDatabase } from './database'
 import { describePhone } from './deviceInfo'
@@ -18,6 +19,7 @@ import { createCapacitorPosition } from './position'
 import { createCapacitorShare } from './share'
 import { createWebSound } from './sound'
 import { createStorage } from './storage'
+import { createTextRecognition } from './textRecognition'
 
 /** The Android shell shows the app in a browser view: only what that lacks goes through plugins. */
 export async function createCapacitorPlatform(): Promise<Platform> {
@@ -41,6 +43,8 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     links,
     mail: createLinkMail(links),
     keepAwake: createBrowserKeepAwake(),
+    camera: createCamera(),
+    textRecognition: createTextRecognition(),
     labelPrinter: createLabelPrinter(),
     lifecycle: createCapacitorLifecycle(),
     ble,

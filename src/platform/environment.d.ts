@@ -11,3 +11,24 @@ declare module 'virtual:shipped-files' {
   const paths: string[]
   export default paths
 }
+
+declare module 'tesseract.js-core/tesseract-core-simd-lstm.js' {
+  export interface TessBaseAPI {
+    /** Answers 0 when it knows the language. */
+    Init(folder: null, language: string, engine: number): number
+    SetVariable(name: string, value: string): void
+    /** Takes the file "/input". */
+    SetImageFile(orientation: number, angle: number): void
+    Recognize(monitor: null): void
+    GetUTF8Text(): string
+    MeanTextConf(): number
+  }
+  export default function createCore(options: {
+    locateFile: () => string
+    print: () => void
+    printErr: () => void
+  }): Promise<{
+    FS: { writeFile(path: string, content: Uint8Array): void }
+    TessBaseAPI: new () => TessBaseAPI
+  }>
+}

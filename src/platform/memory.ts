@@ -2,6 +2,7 @@ import { listShippedFiles, readShippedFile } from './assetFolder'
 import type { Assets } from './assets'
 import { namesIn } from './assetTree'
 import { createScriptedCentral } from './bleScripted'
+import type { Camera, OpenCamera } from './camera'
 import { createMemoryDatabase } from './databaseMemory'
 import type { DeviceInfo } from './deviceInfo'
 import type { FilePicker } from './filePicker'
@@ -19,6 +20,7 @@ import { setPlatform } from './platform'
 import type { Coordinates, Position } from './position'
 import type { Share, ShareOutcome } from './share'
 import type { Sound } from './sound'
+import type { TextReader, TextRecognition } from './textRecognition'
 
 const shippedAssets: Assets = {
   async list(folder) {
@@ -209,6 +211,36 @@ class MemoryKeepAwake {
   }
 }
 
+class MemoryCamera implements Camera {
+  /** False when the user refuses it. */
+  isAllowed = true
+  isOpen = false
+
+  open(): OpenCamera {
+    this.isOpen = this.isAllowed
+    return {
+      ready: this.isAllowed ? Promise.resolve() : Promise.reject(new Error('NotAllowedError')),
+      takePhoto: () => ({}) as ImageData,
+      close: () => {
+        this.isOpen = false
+      },
+    }
+  }
+}
+
+class MemoryTextRecognition implements TextRecognition {
+  /** What stands on the next photos; an error rejects. */
+  lines: string[] | Error = []
+
+  open(): TextReader {
+    const read = async () => {
+      if (this.lines instanceof Error) throw this.lines
+      return this.lines
+    }
+    return { read, close() {} }
+  }
+}
+
 class MemoryLabelPrinter implements LabelPrinter {
   readonly printed: string[] = []
 
@@ -234,6 +266,8 @@ function memoryCapabilities(assets: Assets) {
     links: new MemoryLinks(),
     mail: new MemoryMail(),
     keepAwake: new MemoryKeepAwake(),
+    camera: new MemoryCamera(),
+    textRecognition: new MemoryTextRecognition(),
     labelPrinter: new MemoryLabelPrinter(),
     lifecycle: new MemoryLifecycle(),
     ble: createScriptedCentral(),

@@ -19,4 +19,5 @@ export async function startOffline(): Promise<void> {
   const waiting = (await serviceWorker.getRegistration())?.waiting
   if (waiting) return switchToNewVersion(waiting)
   await serviceWorker.register('serviceWorker.js')
+  void serviceWorker.ready.then(({ active }) => active?.postMessage('fetchLate'))
 }

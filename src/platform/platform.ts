@@ -1,5 +1,6 @@
 import type { Assets } from './assets'
 import type { BleCentral } from './bleCentral'
+import type { Camera } from './camera'
 import type { Database } from './database'
 import type { DeviceInfo } from './deviceInfo'
 import type { FiberInspection } from './fiberInspection'
@@ -16,6 +17,7 @@ import type { Permissions } from './permissions'
 import type { Position } from './position'
 import type { Share } from './share'
 import type { Sound } from './sound'
+import type { TextRecognition } from './textRecognition'
 
 /** Everything the app asks of the browser or the phone, one capability a field. */
 export interface Platform {
@@ -36,6 +38,8 @@ export interface Platform {
   mail: Mail
   keepAwake: KeepAwake
   labelPrinter: LabelPrinter
+  camera: Camera
+  textRecognition: TextRecognition
   lifecycle: Lifecycle
   ble: BleCentral
   /** Only on phones whose shell brings it. */

@@ -1,6 +1,6 @@
 // Serves the app from the browser's own copy. The build puts `files` in front of this text: the
-// content hash of each file of the build by its path.
-/* global files */
+// content hash of each file of the build by its path, and `late`, those that come after the others.
+/* global files, late */
 
 const storage = caches.open('app')
 const root = new URL('./', location.href).href
@@ -12,10 +12,10 @@ function address(path) {
   return `${root}${place}?${files[path]}`
 }
 
-async function fetchMissing() {
+async function fetchMissing(paths) {
   const cache = await storage
   const known = new Set((await cache.keys()).map(request => request.url))
-  const missing = Object.keys(files).filter(path => !known.has(address(path)))
+  const missing = paths.filter(path => !known.has(address(path)))
   await Promise.all(missing.map(path => cache.add(address(path))))
 }
 
@@ -32,11 +32,18 @@ async function answer(path) {
   return (await cache.match(address(path))) ?? fetch(address(path))
 }
 
-addEventListener('install', event => event.waitUntil(fetchMissing()))
+addEventListener('install', event => {
+  event.waitUntil(fetchMissing(Object.keys(files).filter(path => !late.includes(path))))
+})
 
 // The page asks for this when it starts; a running page keeps the files that it was made with.
 addEventListener('message', ({ data }) => {
   if (data === 'takeOver') skipWaiting()
+})
+
+// At each start, so that they come with the next one when there is no network.
+addEventListener('message', event => {
+  if (event.data === 'fetchLate') event.waitUntil(fetchMissing(late).catch(() => {}))
 })
 
 addEventListener('activate', event => {

@@ -39,5 +39,6 @@ export const screens: RouteTable = {
     load: () => import('../copper/PoEClassConfigurationScreen'),
     isTransparent: true,
   },
+  CameraCaptureScreen: { load: () => import('../jobs/labels/CameraCaptureScreen') },
   CreateNewLabels: { load: () => import('../jobs/labels/CreateNewLabelsScreen') },
 }

@@ -1,29 +1,25 @@
 import type { ConnectionType } from '../core/constants'
 
-/** A picture taken for reading labels from it. */
-interface CapturedPhoto {
-  path: string
-  width: number
-  height: number
-  isRawPhoto?: boolean
+interface FromCamera {
+  /** Lines of text read from a photo of the cable's label. */
+  scannedLabels?: readonly string[]
+  /** The user comes back, and has not asked for a test. */
+  skipAutoStartOnFocus?: boolean
 }
 
 /** The parameters of the screens on which cables are tested. */
 declare module '../ui/navigation' {
   interface Routes {
-    Home_AutoTest: { triggerContinuousAutoTest?: boolean } | undefined
+    Home_AutoTest: (FromCamera & { triggerContinuousAutoTest?: boolean }) | undefined
     SetReference: { isMainStartedSetRef?: boolean } | undefined
     TestScreen:
-      | {
+      | (FromCamera & {
           cableId?: string
           trcMode?: boolean
           isPoETestMode?: boolean
-          skipAutoStartOnFocus?: boolean
-          capturedPhoto?: CapturedPhoto
-          reopenSaveAs?: boolean
           startedFromRemote?: boolean
           expectedConnectionType?: ConnectionType
-        }
+        })
       | undefined
   }
 }

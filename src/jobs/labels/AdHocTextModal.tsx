@@ -1,8 +1,7 @@
 import { useState } from 'react'
 import { strings } from '../../i18n/strings'
-import { isValidLabelName } from '../../jobs/labels/jobLabels'
-import { FileType } from '../../storage/paths'
 import { GeneralModalComponent } from '../../ui/GeneralModalComponent'
+import { findLabelFault, isValidLabelName } from './jobLabels'
 
 interface AdHocTextProps {
   labelName: string
@@ -11,8 +10,8 @@ interface AdHocTextProps {
 }
 
 function faultOf(label: string): string | undefined {
-  if (label.includes(FileType.FileNameSeparator)) return strings.home_Autotest.ALERTVALIDCABLE
-  return label === '' || isValidLabelName(label) ? undefined : strings.ProjectList_screen.VALIDATION
+  if (label === '' || isValidLabelName(label)) return undefined
+  return findLabelFault(label) ?? strings.ProjectList_screen.VALIDATION
 }
 
 /** Asks for a label where the job has no list of them. */

@@ -2,8 +2,7 @@
 import Papa from 'papaparse'
 import { strings } from '../../i18n/strings'
 import { MOST_LABELS } from '../../repositories/labelRanges'
-import { isTooLong } from '../../storage/fileNames'
-import { FileType } from '../../storage/paths'
+import { findLabelFault } from './jobLabels'
 
 export const labelFileKinds = [
   '.csv',
@@ -64,11 +63,10 @@ function check(labels: readonly string[]): void {
     const [found, most] = [labels.length, MOST_LABELS].map(count => count.toLocaleString())
     throw new RefusedLabels(`The file has ${found} labels. A job can have ${most}.`)
   }
-  if (labels.some(label => label.includes(FileType.FileNameSeparator))) {
-    throw new RefusedLabels(strings.home_Autotest.ALERTVALIDCABLE)
+  for (const label of labels) {
+    const fault = findLabelFault(label)
+    if (fault) throw new RefusedLabels(fault)
   }
-  const long = labels.find(isTooLong)
-  if (long) throw new RefusedLabels(`This label is too long: ${long.slice(0, 60)}…`)
 }
 
 /** Rejects what no results could be stored under. */

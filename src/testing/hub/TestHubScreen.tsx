@@ -6,7 +6,6 @@ import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
-import { NextLabelComponent } from '../../jobs/labels/NextLabelComponent'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
@@ -14,6 +13,7 @@ import { useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
 import { Remark } from '../../ui/Remark'
 import { CopperCard, CopperModeSelector, CopperTools } from './HubCopper'
 import { FiberToolArea, SetupCard } from './HubFiber'
+import { HubLabel } from './HubLabel'
 import { MpoSection } from './HubMpo'
 import { HubPopups } from './HubPopups'
 import { HubTestBar } from './HubTestBar'
@@ -55,13 +55,6 @@ function LowBatteryBanner({ hub }: { hub: TestHub }) {
   )
 }
 
-const NextLabel = ({ hub }: { hub: TestHub }) => (
-  <NextLabelComponent
-    nextLabel={useLiveValue(hub.nextLabel)}
-    setNextLabel={label => void hub.chooseLabel(label)}
-  />
-)
-
 /** From here every test and tool of the connected tester starts. */
 export default function TestHubScreen() {
   const hub = useTestHub()
@@ -76,7 +69,7 @@ export default function TestHubScreen() {
         cableTextVisible={isCopper}
       />
       <main className={styles.content} data-testid="TestHubScreen">
-        <NextLabel hub={hub} />
+        <HubLabel hub={hub} />
         <CopperModeSelector hub={hub} />
         <LowBatteryBanner hub={hub} />
         {isCopper && (

@@ -75,13 +75,14 @@ export default function LiveTestScreen() {
   const [isNew, setNew] = useState(true)
   useEffect(() => setNew(false), [])
 
-  const { reopenSaveAs, skipAutoStartOnFocus, isPoETestMode, trcMode: isCord = false } = params
+  const { scannedLabels, skipAutoStartOnFocus, isPoETestMode, trcMode: isCord = false } = params
   useEffect(() => {
-    if (reopenSaveAs) setSavedAs(test.outcome.state.read())
-    if (reopenSaveAs || skipAutoStartOnFocus) {
-      navigation.setParams({ reopenSaveAs: undefined, skipAutoStartOnFocus: undefined })
-    }
-  }, [reopenSaveAs, skipAutoStartOnFocus, navigation, test])
+    if (skipAutoStartOnFocus) navigation.setParams({ skipAutoStartOnFocus: undefined })
+  }, [skipAutoStartOnFocus, navigation])
+  const saveAs = (result: typeof outcome) => {
+    setSavedAs(result)
+    navigation.setParams({ scannedLabels: undefined })
+  }
 
   const record = outcome?.records[outcome.shown]
   // The first test is what the screen was opened for: nothing else is seen before it.
@@ -134,7 +135,7 @@ export default function LiveTestScreen() {
             ) : (
               <NothingMeasured />
             )}
-            <TestActions test={test} outcome={outcome} onSaveAs={() => setSavedAs(outcome)} />
+            <TestActions test={test} outcome={outcome} onSaveAs={() => saveAs(outcome)} />
           </>
         )}
       </main>
@@ -143,11 +144,14 @@ export default function LiveTestScreen() {
       <TestQuestions test={test} run={run} />
       {isSavingAs && (
         <SaveAsBottomSheet
+          // What was read begins it anew.
+          key={scannedLabels?.join()}
+          scannedLabels={scannedLabels}
           job={savedAs.tested.job}
           currentLabel={label}
-          onClose={() => setSavedAs(null)}
+          onClose={() => saveAs(null)}
           onSave={name => {
-            setSavedAs(null)
+            saveAs(null)
             void test.outcome.save(name)
           }}
         />

@@ -12,7 +12,6 @@ import { LabelListcomponent } from '../../jobs/labels/LabelListcomponent'
 import { ActionButton } from '../../ui/ActionButton'
 import { CustomInput } from '../../ui/CustomInput'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { hasRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Sheet } from '../../ui/Sheet'
 import { TabStrip } from '../../ui/TabStrip'
@@ -55,10 +54,9 @@ export function SaveAsBottomSheet({
     setValues({ ...values, [tab]: value })
     setProblem({ title: '', text: '' })
   }
-  const canScan = scannedLabels.length > 0 || hasRoute('CameraCaptureScreen')
   const tabs: { value: Tab; label: string }[] = [
     { value: 'select', label: texts.SELECT_LABEL },
-    ...(canScan ? [{ value: 'scan' as const, label: texts.SCAN_LABEL }] : []),
+    { value: 'scan', label: texts.SCAN_LABEL },
     { value: 'enter', label: texts.ENTER_LABEL },
   ]
 
@@ -118,7 +116,6 @@ export function SaveAsBottomSheet({
             value={values.scan}
             onChange={change}
             error={problem.text}
-            onStartScan={onClose}
           />
         )}
         {tab === 'enter' && (
