@@ -11,12 +11,14 @@ export interface TextParts {
 }
 
 /** Latin ones as they stand on labels; marks that a label cannot have would be seen in its dirt. */
-const LEAST_CONFIDENCE = 30
 const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_./ '
-/** It talks of its doubts. */
-const ignore = (): void => {}
 const ONE_LINE = '7'
 const NEURAL = 1
+/** Per cent. Below it there is dirt, not print. */
+const LEAST_CONFIDENCE = 30
+
+/** The recogniser talks of its doubts. */
+const ignore = (): void => {}
 
 async function fetchLetters(): Promise<Uint8Array> {
   const answer = await fetch(lettersAddress)

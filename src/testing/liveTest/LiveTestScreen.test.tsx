@@ -26,6 +26,7 @@ import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
 import { createDemoTesters } from '../../demo/createDemoTesters'
 import { setSimulatedTesters } from '../../drivers/deviceManager'
+import CameraCaptureScreen from '../../jobs/labels/CameraCaptureScreen'
 import { setOwnReference } from '../../measurement/setReference'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { TestResultRepo } from '../../repositories/testResultRepo'
@@ -60,6 +61,7 @@ async function openTest(
   const routes = {
     NewHomeScreen: blank,
     Home_AutoTest: blank,
+    CameraCaptureScreen: { load: async () => ({ default: CameraCaptureScreen }) },
     TestScreen: { load: async () => ({ default: LiveTestScreen }) },
   }
   show(<StackView routes={routes} initialRouteName="NewHomeScreen" />)
@@ -135,6 +137,23 @@ describe('a copper cable with an unsaved result', () => {
     expect(stored).toMatchObject({ LabelName: 'Rack-7', TestStatus: 'Pass*' })
     await answer('BackBtnClick')
     expect(getActiveRouteName()).toBe('Home_AutoTest')
+  })
+
+  test('can be saved under the label on the cable', async () => {
+    phone.textRecognition.lines = ['CAT 6A', 'A-OO42']
+    await answer('TestSaveAs')
+    await answer('ResultTab-scan')
+    await answer('StartLabelScan')
+    await answer('CancelPhoto')
+    await answer('StartLabelScan')
+    await answer('TakePhoto')
+    expect(screen.getByTestId<HTMLInputElement>('ScannedLabelName').value).toBe('A-0042')
+    fireEvent.click(screen.getByText('CAT 6A'))
+    await answer('SaveAsConfirm')
+    expect(screen.getByRole('alert').textContent).toContain('within range')
+    fireEvent.click(screen.getByText('A-0042'))
+    await answer('SaveAsConfirm')
+    expect([textOf('TestLabel'), textOf('TestSaved')]).toEqual(['A-0042', 'Saved'])
   })
 
   test('two presses on Back, while it is being saved, leave one screen', async () => {

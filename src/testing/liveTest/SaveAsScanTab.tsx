@@ -32,7 +32,7 @@ export function SaveAsScanTab({ lines, value, onChange, error }: SaveAsScanTabPr
       )}
       <div className={styles.scan}>
         <ActionButton
-          tag="negative"
+          tag={hasLines ? 'negative' : 'positive'}
           icon={IMAGE_CONSTANT.CameraIcon}
           label={hasLines ? texts.RE_SCAN : texts.SCAN_LABEL_BUTTON}
           onPress={() => navigation.navigate('CameraCaptureScreen', { returnScreen: 'TestScreen' })}
