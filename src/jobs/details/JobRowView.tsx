@@ -29,6 +29,8 @@ export function JobRowView({ row, job, isLocked, onOpen, onAskOperator }: JobRow
   const isEdited = lines.some(line => line?.startsWith('#'))
   const table = row.table?.(job) ?? []
   const texts = strings.ProfileDetailsScreen
+  // Its editor is still to come.
+  if (!canChange && !row.lines && table.length === 0) return null
   return (
     <div className={styles.item}>
       <Row
