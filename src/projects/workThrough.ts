@@ -3,14 +3,16 @@ import { logError } from '../core/log'
 import { strings } from '../i18n/strings'
 import type { ZipWatch } from '../platform/zip'
 import { DamagedZipError } from '../platform/zipReader'
+import { InUseError } from '../repositories/jobsInUse'
 import type { Work } from '../ui/frames/useWork'
 
 export const percentOf = (share: number): string => `${Math.round(share * 100)} %`
 
-const reasonOf = (error: unknown): string =>
-  error instanceof DamagedZipError
-    ? strings.Alert.SOMETHINGWENTWRONGFILEISCORRUPTED
-    : strings.MasterDataScreen.SOMETHINGWENTWRONG
+function reasonOf(error: unknown): string {
+  if (error instanceof InUseError) return strings.ProjectList_screen.INUSE
+  if (error instanceof DamagedZipError) return strings.Alert.SOMETHINGWENTWRONGFILEISCORRUPTED
+  return strings.MasterDataScreen.SOMETHINGWENTWRONG
+}
 
 /**
  * Deals with one project or job after the other. One that fails keeps none of the others back; the answer says

@@ -1,7 +1,6 @@
 // A delivered project is packed into one archive on the phone, and comes back whole. Projects that go to
 // another computer are packed into one file.
 import { ActionFileType, LogCategory, UserAction } from '../core/constants'
-import { CurrentProfile } from '../core/currentProfile'
 import { newIdentity } from '../core/identity'
 import { logError } from '../core/log'
 import { platform } from '../platform/platform'
@@ -13,6 +12,7 @@ import { pathSegment } from '../storage/segments'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
 import { listResults, makeOutOfSight } from './copying'
 import { changeJobInTurn, listJobs, readSoundRecords } from './jobFiles'
+import { refuseInUse } from './jobsInUse'
 import { listProjectIdentities } from './projectRepo'
 import { changeSettingsInTurn, readProjectSettings } from './projectSettings'
 import { fileChange } from './queuedFiles'
@@ -56,12 +56,13 @@ const TRIES = 3
 export const archiveProject = (ProjectName: string, watch: ZipWatch = {}): Promise<void> =>
   makeOutOfSight(async hidden => {
     const [folder, packed] = [folderOf(ProjectName), `${folderOf(hidden)}/packed${Extension.ZIP}`]
+    refuseInUse({ ProjectName })
     for (let tries = 0; tries < TRIES; tries++) {
       const sources = await treeOf(ProjectName)
       await packZip(platform.files, sources, inApp(packed), watch)
       const isDone = await moveInOneStep(async storage => {
         watch.signal?.throwIfAborted()
-        if (CurrentProfile.Project.Name === ProjectName) throw new Error('The project is in use')
+        refuseInUse({ ProjectName })
         // What has been saved meanwhile would be lost.
         if (JSON.stringify(await treeOf(ProjectName)) !== JSON.stringify(sources)) return false
         await storage.changer.deleteFileOrFolder(folder)

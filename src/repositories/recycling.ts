@@ -1,12 +1,12 @@
 // What is thrown away goes to the recycle bin, which is laid out like the projects.
 import { ActionFileType, FileFolderType, QueueActionType, UserAction } from '../core/constants'
-import { CurrentProfile } from '../core/currentProfile'
 import { MarvexFileManager } from '../storage/fileManager'
 import { filePlaces, itemPlaces, recycledFilePlaces } from '../storage/filePlaces'
 import type { ParentModal } from '../storage/paths'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
 import { renameInTurn } from './copying'
-import { changeJobInTurn, isCurrentJob, type JobPath, pathOfJob } from './jobFiles'
+import { changeJobInTurn, type JobPath } from './jobFiles'
+import { refuseInUse } from './jobsInUse'
 import { changeSettingsInTurn } from './projectSettings'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
@@ -84,14 +84,11 @@ export const moveEach = (
   onProgress?: Progress,
 ): Promise<void> => moveInGroups(names, ([name]) => move(name!), onProgress, 1)
 
-/** Only known when its turn has come: a tester may bring a job after the user was asked. */
-const IN_USE = 'What is in use stays'
-
 /** A project joins what the bin holds under its name, and replaces the jobs that both have. */
 export const recycleProjects = (names: readonly string[]): Promise<void> =>
   moveEach(names, ProjectName =>
     moveInTurn(async storage => {
-      if (pathOfJob(CurrentProfile).ProjectName === ProjectName) throw new Error(IN_USE)
+      refuseInUse({ ProjectName })
       const [live, recycled] = placesOf('project', { ProjectName })
       if (await MarvexFileManager.folderExists(recycled)) {
         const folders = await MarvexFileManager.getFolderList(live)
@@ -120,7 +117,7 @@ async function keepSettings(storage: StorageManager, ProjectName: string): Promi
 export const recycleJobs = (ProjectName: string, names: readonly string[]): Promise<void> =>
   moveEach(names, ProfileName =>
     moveInTurn(async storage => {
-      if (isCurrentJob({ ProjectName, ProfileName })) throw new Error(IN_USE)
+      refuseInUse({ ProjectName, ProfileName })
       const [live, recycled] = placesOf('job', { ProjectName, ProfileName })
       await keepSettings(storage, ProjectName)
       await replaceEach(storage, [[live, recycled]])

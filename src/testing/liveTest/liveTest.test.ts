@@ -36,7 +36,9 @@ import { setOwnReference, setupOfJob } from '../../measurement/setReference'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { encodeCopperWiremap } from '../../packets/wiremap'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { InUseError } from '../../repositories/jobsInUse'
 import { ProfileRepo } from '../../repositories/profileRepo'
+import { recycleJobs } from '../../repositories/recycling'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getTesterContext, watchTester } from '../../tester/testerContext'
 import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
@@ -729,6 +731,18 @@ describe('when another job becomes current', () => {
       ['A-0001 Pass', 'A-0002 Pass'],
       [],
     ])
+  })
+
+  test('the job of a series stays where it is until the series ends', async () => {
+    setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true, TestInterval: '20' })
+    const { Project, ProfileName } = CurrentProfile
+    await open()
+    await answerLoop()
+    openOther()
+    await expect(recycleJobs(Project.Name, [ProfileName])).rejects.toThrow(InUseError)
+    live.stopSeries()
+    await recycleJobs(Project.Name, [ProfileName])
+    expect(await phone.files.exists(`Marvex/Projects/${Project.Name}/${ProfileName}`)).toBe(false)
   })
 
   test('the next test is for it, under its own label', async () => {

@@ -15,6 +15,7 @@ import { checkIfSetrefDone, validateDeviceAndConfig } from '../../measurement/co
 import type { TestedJob } from '../../measurement/jobLimits'
 import { platform } from '../../platform/platform'
 import { isCurrentJob, pathOfJob } from '../../repositories/jobFiles'
+import { keepTestedJob } from '../../repositories/jobsInUse'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getTesterContext } from '../../tester/testerContext'
 import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
@@ -123,6 +124,7 @@ export class LiveTest {
       appEvents.addListener(TestRunEvent.COMPLETED, this.hear),
       appEvents.addListener(TestRunEvent.TIMEOUT, () => this.flow.send('silence')),
     ]
+    const letGo = keepTestedJob(() => (this.isSavingMore() ? this.tested.job : undefined))
     const stopFollowing = followConnection(change => {
       if (change === 'rewired') void this.leaveWhenUnplugged()
       else if (change === 'farStart') this.followFarEnd()
@@ -138,10 +140,17 @@ export class LiveTest {
       this.isOpen = false
       for (const subscription of subscriptions) subscription.remove()
       stopFollowing()
+      letGo()
       clearTimeout(this.nextTest)
       this.flow.send('cutOff')
       this.releaseTester()
     }
+  }
+
+  /** Results are still to come, or on their way to the disk. */
+  private isSavingMore(): boolean {
+    const isOfSeries = isSeries() && this.run.isOfSeries === true
+    return isOfSeries || isBusy(this.state.read().run) || this.outcome.isBeingSaved()
   }
 
   /** A series goes on with its job, whichever one the user looks at meanwhile. */
@@ -184,7 +193,7 @@ export class LiveTest {
   // The user
 
   start({ isByUser = false } = {}): void {
-    if (this.outcome.state.read()?.save === 'busy') return
+    if (this.outcome.isBeingSaved()) return
     this.isStartedByUser = isByUser
     this.confirmed.clear()
     this.flow.send('start')

@@ -74,6 +74,10 @@ export class TestOutcome {
     return outcome !== null && outcome.save !== 'done'
   }
 
+  isBeingSaved(): boolean {
+    return this.state.read()?.save === 'busy'
+  }
+
   /** Once no save is under way. */
   settled(): Promise<void> {
     return this.saving
