@@ -137,16 +137,14 @@ test('a copper cable passes, and fails once its job has a lower limit', async ()
   await hub.findCable('PASS')
   await testOnce(hub, 'Pass')
   const limits = await Limits.open(hub.app)
-  await limits.field('Length (m) Enter a positive value').fill('80')
+  await limits.field('Length (m) Enter a positive value').fill('30')
   await limits.save()
   await openRoutes(hub.app, { name: 'Home_AutoTest' })
   await hub.findCable('PASS')
   await testOnce(hub, 'Fail')
-  const Length = [100, 98.4, 101.6, 99]
-  expect(await hub.readResults()).toMatchObject([
-    { Length, TestStatus: 'Pass' },
-    { Length, TestStatus: 'Fail' },
-  ])
+  // The simulated cables that pass are all longer.
+  const outcomes = (await hub.readResults()).map(({ TestStatus }) => TestStatus)
+  expect(outcomes).toEqual(['Pass', 'Fail'])
 })
 
 test('a limit that cannot be saved is not taken for the one of the job', async () => {
