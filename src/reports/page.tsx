@@ -1,0 +1,136 @@
+// What the pages of a report have in common. A page is written as a React component, so that every
+// text in it is escaped, and becomes HTML that the PDF is made from. It runs no effects.
+import type { ReactNode } from 'react'
+import { renderToStaticMarkup } from 'react-dom/server'
+import { formatTestTime } from '../core/times'
+import { strings } from '../i18n/strings'
+import type { JobReport } from './report'
+import { isMpoPass } from './values'
+
+const CHECK = 'M9.2 16.6 4.9 12.3l-1.4 1.4 5.7 5.7L20.5 8.1l-1.4-1.4z'
+const CROSS =
+  'M7.4 6 6 7.4 10.6 12 6 16.6 7.4 18l4.6-4.6 4.6 4.6 1.4-1.4-4.6-4.6L18 7.4 16.6 6 12 10.6z'
+
+/** A check mark for "Pass" and "Pass*", a cross for everything else. */
+export function StatusBadge({ status }: { status: string | undefined }) {
+  const isPass = isMpoPass(status)
+  return (
+    <span className={isPass ? 'pass-icon' : 'fail-icon'}>
+      <svg className="status-icon-svg" viewBox="0 0 24 24" aria-hidden>
+        <path fill="#FFFFFF" d={isPass ? CHECK : CROSS} />
+      </svg>
+    </span>
+  )
+}
+
+interface PageProps {
+  report: Pick<JobReport, 'logo' | 'printedAt'>
+  /** Left in the header band, in bold: two lines at most. */
+  title: string
+  /** Right in the header band. */
+  right: ReactNode
+  /** Of the app that made what the page shows. */
+  appVersion: string | undefined
+  children: ReactNode
+}
+
+/** One sheet of paper. A body that is too long for it is drawn smaller. */
+export function Page({ report, title, right, appVersion, children }: PageProps) {
+  const { LBLVersion, LBLSemiColon, LBLPrintedON } = strings.PDFHEADERS
+  return (
+    <section className="page">
+      <div className="container">
+        <div className="center">
+          <div className="twoLines">{title}</div>
+        </div>
+        <img className="logo" src={report.logo} alt="" />
+        <div className="center right">{right}</div>
+      </div>
+      <div className="containerBody">
+        <div data-fit>{children}</div>
+      </div>
+      <div className="footer">
+        <div className="footer-left">{`${LBLVersion} ${LBLSemiColon} ${appVersion ?? ''}`}</div>
+        <div className="footer-right">
+          {`${LBLPrintedON} ${LBLSemiColon} ${formatTestTime(report.printedAt)}`}
+        </div>
+      </div>
+    </section>
+  )
+}
+
+interface ResultPageProps extends Pick<PageProps, 'report' | 'appVersion' | 'children'> {
+  cableId: string
+  status: string | undefined
+}
+
+/** The page of one fiber or copper result. */
+export const ResultPage = ({ cableId, status, ...page }: ResultPageProps) => (
+  <Page
+    {...page}
+    title={`Cable ID: ${cableId}`}
+    right={
+      <>
+        {`${strings.PDFHEADERS.TestSummary}: ${status ?? ''}`}
+        <StatusBadge status={status} />
+      </>
+    }
+  />
+)
+
+/** A label and its value. */
+export type Pair = readonly [label: string, value: string | number | undefined]
+
+/** What stands left and right in a row of a `PairTable`; a missing half stays empty. */
+export interface PairRow {
+  left?: Pair
+  right?: Pair
+  /** The labels stand in from the edge, or the row is set in larger type. */
+  look?: 'indented' | 'large'
+}
+
+/** Titles over the two halves of a `PairTable`. */
+export interface PairHeading {
+  headings: readonly [left: string, right?: string]
+}
+
+const PairCells = ({ pair }: { pair: Pair | undefined }) => (
+  <>
+    <th>{pair?.[0]}</th>
+    <td>{pair && `: ${pair[1] ?? ''}`}</td>
+  </>
+)
+
+/** Labels with their values, two in a row. */
+export const PairTable = ({ rows }: { rows: readonly (PairRow | PairHeading)[] }) => (
+  <table className="pairs">
+    <colgroup>
+      {[20, 30, 20, 30].map((percent, index) => (
+        <col key={index} style={{ width: `${percent}%` }} />
+      ))}
+    </colgroup>
+    <tbody>
+      {rows.map((row, index) =>
+        'headings' in row ? (
+          <tr key={index} className="heading">
+            <th colSpan={2}>{row.headings[0]}</th>
+            <th colSpan={2}>{row.headings[1]}</th>
+          </tr>
+        ) : (
+          <tr key={index} className={row.look}>
+            <PairCells pair={row.left} />
+            <PairCells pair={row.right} />
+          </tr>
+        ),
+      )}
+    </tbody>
+  </table>
+)
+
+/**
+ * A complete HTML document, one sheet of paper for each child of the body: where a `Page` ends, or
+ * where its style sheet says so with `break-before` or `break-after`.
+ */
+export const toDocument = (pages: ReactNode, styles: string): string =>
+  `<!DOCTYPE html><html><head><meta charset="utf-8"><style>${styles}</style></head>` +
+  `<body>${renderToStaticMarkup(pages)}</body></html>`

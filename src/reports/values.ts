@@ -1,0 +1,23 @@
+/** A list cut into pieces of at most `length`. */
+export const chunkArray = <T>(list: readonly T[] | undefined, length: number): T[][] =>
+  Array.from({ length: Math.ceil((list?.length ?? 0) / length) }, (_, index) =>
+    list!.slice(index * length, (index + 1) * length),
+  )
+
+/** A stored value of an MPO result; null for "-", an empty and an unreadable one. */
+export function toFiniteMpoNumber(value: unknown): number | null {
+  if (value == null || value === '' || value === '-') return null
+  const number = Number(value)
+  return Number.isFinite(number) ? number : null
+}
+
+const says = (value: unknown, word: string): boolean =>
+  String(value ?? '')
+    .toLowerCase()
+    .includes(word)
+
+/** "Pass*" counts too. */
+export const isMpoPass = (value: unknown): boolean => says(value, 'pass')
+
+/** "Fail*" counts too. */
+export const isMpoFail = (value: unknown): boolean => says(value, 'fail')
