@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { Page, ResultPage, toDocument } from './page'
-import { chunkArray, isMpoFail, isMpoPass, toFiniteMpoNumber } from './values'
+import { chunkArray, formatMpoDb, isMpoFail, isMpoPass, toFiniteMpoNumber } from './values'
 
 const report = { logo: 'data:,', printedAt: new Date(2025, 2, 7, 9, 5, 9).getTime() }
 
@@ -59,6 +59,15 @@ test.each([
   ['1.5', 1.5],
   [0, 0],
 ])('an MPO value %j reads %j', (value, number) => expect(toFiniteMpoNumber(value)).toBe(number))
+
+test.each([
+  [2, '2 dB'],
+  ['1.50', '1.5 dB'],
+  [1.234, '1.23 dB'],
+  [-0.8, '-0.8 dB'],
+  ['-', '- dB'],
+  [undefined, '- dB'],
+])('%j decibels are written %s', (value, text) => expect(formatMpoDb(value)).toBe(text))
 
 test('verdicts with a star count as what they say', () => {
   expect([isMpoPass('Pass*'), isMpoPass(undefined), isMpoFail('FAIL'), isMpoFail('Fail*')]).toEqual(

@@ -1,3 +1,5 @@
+import { localizeDecimalString, toDotDecimalString } from '../i18n/decimals'
+
 /** A list cut into pieces of at most `length`. */
 export const chunkArray = <T>(list: readonly T[] | undefined, length: number): T[][] =>
   Array.from({ length: Math.ceil((list?.length ?? 0) / length) }, (_, index) =>
@@ -21,3 +23,13 @@ export const isMpoPass = (value: unknown): boolean => says(value, 'pass')
 
 /** "Fail*" counts too. */
 export const isMpoFail = (value: unknown): boolean => says(value, 'fail')
+
+/** "1.5 dB", without zeros at its end; "- dB" where there is no value. */
+export function formatMpoDb(value: unknown, decimals = 2): string {
+  const number = toFiniteMpoNumber(value)
+  if (number === null) return '- dB'
+  const text = toDotDecimalString(number, decimals)
+    .replace(/\.00$/, '')
+    .replace(/(\.\d)0$/, '$1')
+  return `${localizeDecimalString(text)} dB`
+}

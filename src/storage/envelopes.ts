@@ -3,6 +3,7 @@ import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { ActionFileType, TestOptionType } from '../core/constants'
 import { deepCopy } from '../core/json'
 import type { AnyTestResult, ProjectProfileModel } from '../core/records'
+import { normalizeEpochSeconds } from '../core/times'
 import { FileType, Path } from './paths'
 import { JSONCompression } from './resultCompression'
 
@@ -70,23 +71,6 @@ export const createResultEnvelope = (result: unknown, inspection?: unknown): Env
   }
   if (!inspection) return envelope
   return { ...envelope, InspectionData: inspection, inspectionChecksum: checksumOf(inspection) }
-}
-
-const LATEST_SECONDS = 100_000_000_000
-
-const inSeconds = (time: number): number => (time > LATEST_SECONDS ? Math.floor(time / 1000) : time)
-
-/** Older files hold a calibration date as milliseconds or as a text of the phone. */
-export function normalizeEpochSeconds(value: unknown): number | undefined {
-  if (value == null || value === '' || value === '-') return undefined
-  if (typeof value === 'number') return Number.isFinite(value) ? inSeconds(value) : undefined
-  if (typeof value !== 'string') return undefined
-  const text = value.trim()
-  if (Number.isFinite(Number(text))) return inSeconds(Number(text))
-  const local = /^(\d{1,2})\/(\d{1,2})\/(\d{4}),?\s+(\d{1,2}):(\d{1,2}):(\d{1,2})$/.exec(text)
-  const [day = 0, month = 0, year = 0, hour, minute, second] = (local ?? []).slice(1).map(Number)
-  const time = local ? new Date(year, month - 1, day, hour, minute, second) : new Date(text)
-  return Number.isNaN(time.getTime()) ? undefined : Math.floor(time.getTime() / 1000)
 }
 
 const holdsData = (detail: unknown): boolean =>
