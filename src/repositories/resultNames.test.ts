@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { parseFileName, rebuildResultName } from './resultNames'
+import { parseFileName, parseInspectionOnlyResultFile, rebuildResultName } from './resultNames'
 
 test.each([
   'F1$&A-01$&Pass*$&12.5$&1700000000000$&1000',
@@ -9,4 +9,25 @@ test.each([
   'C1$&A-01$&Pass$&12.5$&1700000000000',
 ])('the listed result %s is found again by its fields', name => {
   expect(parseFileName([`${name}.json`, 'notes.txt']).map(rebuildResultName)).toEqual([name])
+})
+
+test.each([
+  ['I1$&A-01$&Pass', null],
+  ['F1$&A-01$&Pass$&12.5$&1700000000000$&1000.json', null],
+  [
+    'i2$&A-01$&Info$&1700000000000$&more.JSON',
+    {
+      DeviceType: 'I',
+      Version: '2',
+      LabelName: 'A-01',
+      TestStatus: 'Info',
+      TimeStamp: '1700000000000',
+      InspectionOnly: true,
+      FileName: 'i2$&A-01$&Info$&1700000000000$&more',
+    },
+  ],
+])('as that of an inspection alone, %s reads %o', (name, found) => {
+  const result = parseInspectionOnlyResultFile(name)
+  if (found) expect(result).toMatchObject(found)
+  else expect(result).toBeNull()
 })

@@ -118,29 +118,37 @@ export function withInspectionPrefix(name: string): string {
 export const removeFileExtension = (name: string): string =>
   name.endsWith(Extension.JSON) ? name.slice(0, -Extension.JSON.length) : name
 
+/** Null for what is no such result. */
+export function parseInspectionOnlyResultFile(fileName: string): TestResultFileFormat | null {
+  const name = fileName.replace(/\.json$/i, '')
+  const [first, label = '', status, time] = name.split(SEPARATOR)
+  const prefix = parseResultPrefix(first)
+  if (prefix?.deviceType !== FileType.DeviceTypeInspectionOnly || time === undefined) return null
+  return {
+    DeviceType: prefix.deviceType,
+    Version: prefix.version,
+    LabelName: label,
+    TestStatus: status as TestStatus,
+    CableLegth: null,
+    TimeStamp: time,
+    RandomNumber: null,
+    TestType: TestType.AUTOTEST,
+    InspectionOnly: true,
+    FileName: name,
+  }
+}
+
 function parseName(fileName: string): TestResultFileFormat | undefined {
   const name = removeFileExtension(fileName)
   const fields = name.split(SEPARATOR)
   const prefix = parseResultPrefix(fields[0])
   if (!prefix) return undefined
   const { deviceType: DeviceType, version: Version } = prefix
+  if (DeviceType === FileType.DeviceTypeInspectionOnly) {
+    return parseInspectionOnlyResultFile(fileName) ?? undefined
+  }
   const [, LabelName = '', status = ''] = fields
   // Thousands of names are read at a time: a common part that is spread takes ten times as long.
-  if (DeviceType === FileType.DeviceTypeInspectionOnly) {
-    if (fields.length < 4) return undefined
-    return {
-      DeviceType,
-      Version,
-      LabelName,
-      TestStatus: status as TestStatus,
-      CableLegth: null,
-      TimeStamp: fields[3]!,
-      RandomNumber: null,
-      TestType: TestType.AUTOTEST,
-      InspectionOnly: true,
-      FileName: name,
-    }
-  }
   return {
     DeviceType,
     Version,

@@ -24,6 +24,7 @@ export const screens: RouteTable = {
   AppCertiLimitList: { load: () => import('../jobs/limits/AppCertiLimitListScreen') },
   AppNetworkCertification: { load: () => import('../jobs/limits/AppNetworkCertificationScreen') },
   CopperLimits: { load: () => import('../jobs/limits/CopperLimitsScreen') },
+  TestResult: { load: () => import('../results/list/TestResultScreen') },
   RecycleBinScreen: { load: () => import('../projects/recycleBin/RecycleBinScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
   Cables: { load: () => import('../jobs/choices/CablesScreen') },

@@ -1,25 +1,10 @@
-import { Status } from '../../core/constants'
-import { formatTimeStamp } from '../../i18n/texts'
-import type { TestResultFileFormat } from '../../repositories/resultNames'
+import { ResultLine } from '../../results/ResultLine'
 import { CustomCheckbox } from '../../ui/CustomCheckbox'
 import { classNames } from '../../ui/classNames'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
 import styles from './BinListRow.module.css'
 import { type BinRow, titleOf } from './binList'
-
-const marks: Partial<Record<string, string>> = {
-  [Status.PASS]: 'P',
-  [Status.PASS_BORDER]: 'P*',
-  [Status.FAIL]: 'F',
-}
-
-function ResultMark({ TestStatus }: TestResultFileFormat) {
-  const mark = marks[TestStatus] ?? 'F*'
-  return (
-    <span className={classNames(styles.mark, mark.startsWith('P') && styles.pass)}>{mark}</span>
-  )
-}
 
 interface BinListRowProps {
   row: BinRow
@@ -48,11 +33,7 @@ export function BinListRow({ row, isSelected, onToggle, onPress }: BinListRowPro
       <label className={className} data-testid="recycleBinItem">
         {box}
         <span className={styles.content}>
-          <ResultMark {...result} />
-          <span className={styles.title}>
-            {title}
-            <small>{formatTimeStamp(Number(result.TimeStamp))}</small>
-          </span>
+          <ResultLine result={result} title={title} />
         </span>
       </label>
     )

@@ -15,6 +15,7 @@ import { PullToRefresh } from '../PullToRefresh'
 import { ScreenActionFab } from '../ScreenActionFab'
 import { SearchField } from '../SearchField'
 import { VirtualList } from '../VirtualList'
+import { ListOrder } from './ListOrder'
 import { NoRows } from './NoRows'
 import type { RowAction, RowList } from './rowList'
 import styles from './SelectionList.module.css'
@@ -25,6 +26,8 @@ interface RowLook<Row> {
   isCurrent?: (row: Row) => boolean
   /** At the left of the name. */
   icon?: (row: Row) => ReactNode
+  /** In place of the name. */
+  text?: (row: Row) => ReactNode
   /** At the right of the name. */
   signs?: (row: Row) => ReactNode
 }
@@ -40,9 +43,10 @@ interface Identifiers {
 
 interface SelectionListProps<Row> {
   list: RowList<Row>
-  header: HeaderComponentProps
-  /** Stands in the empty search field. */
-  searchText: string
+  /** One of another kind gets what belongs at its right end. */
+  header: HeaderComponentProps | ((end: ReactNode) => ReactNode)
+  /** Stands in the empty search field; without it there is none. */
+  searchText?: string
   look: RowLook<Row>
   ids: Identifiers
   /** Of a list without any rows. */
@@ -77,11 +81,16 @@ export function SelectionList<Row>({
     }, [list]),
   )
   const { isReady, isAllowed } = list.readiness()
+  const menu = !action && <ActionMenu list={list} />
   return (
     <CustomScreen isSafe>
-      <HeaderComponent {...header} profile={action?.label() ?? header.profile}>
-        {!action && <ActionMenu list={list} />}
-      </HeaderComponent>
+      {typeof header === 'function' ? (
+        header(menu || <span className={styles.action}>{action?.label()}</span>)
+      ) : (
+        <HeaderComponent {...header} profile={action?.label() ?? header.profile}>
+          {menu}
+        </HeaderComponent>
+      )}
       <ListTools
         list={list}
         searchText={searchText}
@@ -137,9 +146,11 @@ export function ListRows<Row>({
   isFirstSeen,
   children,
 }: ListRowsProps<Row>) {
-  const { isMissing, isRefreshing, search } = useLiveValue(list.state)
+  const { isMissing, isRefreshing, search, order, isDescending, filters } = useLiveValue(list.state)
   const rows = list.shown()
-  const clearSearch = { label: strings.home_Autotest.MPOCLEAR, onPress: () => list.search('') }
+  const clearSearch = { label: strings.home_Autotest.MPOCLEAR, onPress: () => list.showAll() }
+  const isNarrowed = search !== '' || filters.length > 0
+  const subject = [search, order?.label, isDescending, ...filters.map(({ label }) => label())]
   return (
     <PullToRefresh
       className={classNames(styles.list, className)}
@@ -152,11 +163,16 @@ export function ListRows<Row>({
           <NoRows
             rows={isMissing ? null : list.state.read().rows}
             onRetry={() => void list.load()}
-            none={{ icon: IMAGE_CONSTANT.Search, ...(search ? { action: clearSearch } : none) }}
+            none={{ icon: IMAGE_CONSTANT.Search, ...(isNarrowed ? { action: clearSearch } : none) }}
           />
         </div>
       )}
-      <VirtualList rows={rows} keyOf={list.table.keyOf} subject={search} isFirstSeen={isFirstSeen}>
+      <VirtualList
+        rows={rows}
+        keyOf={list.table.keyOf}
+        subject={subject.join()}
+        isFirstSeen={isFirstSeen}
+      >
         {children}
       </VirtualList>
     </PullToRefresh>
@@ -201,36 +217,44 @@ interface ListToolsProps<Row> extends Pick<SelectionListProps<Row>, 'list' | 'se
 export function ListTools<Row>({ list, searchText, allID }: ListToolsProps<Row>) {
   const { search, isDescending } = useLiveValue(list.state)
   const texts = strings.ProjectList_screen
+  const hasOwnOrders = list.table.orders !== undefined
   return (
     <div className={styles.tools}>
-      <SearchField
-        value={search}
-        onChangeText={text => list.search(text)}
-        placeholder={searchText}
-        testID="SearchBarInput"
-      />
-      <div className={styles.bar}>
-        {allID && list.shown().length > 0 && (
-          <CheckboxWithText
-            isChecked={list.areAllSelected()}
-            onPress={() => list.toggleAll()}
-            label={texts.SELECTPROJECT}
-            testID={allID}
-          />
-        )}
-        <button
-          type="button"
-          className={styles.order}
-          onClick={() => list.turnOrder()}
-          data-testid="SortingToggleBtn"
-        >
-          {isDescending ? texts.SORTZTOA : texts.SORTATOZ}
-          <Picture
-            source={isDescending ? IMAGE_CONSTANT.SortDown : IMAGE_CONSTANT.SortUp}
-            size={18}
-          />
-        </button>
-      </div>
+      {searchText && (
+        <SearchField
+          value={search}
+          onChangeText={text => list.search(text)}
+          placeholder={searchText}
+          testID="SearchBarInput"
+        />
+      )}
+      {hasOwnOrders && <ListOrder list={list} />}
+      {(allID || !hasOwnOrders) && (
+        <div className={styles.bar}>
+          {allID && list.shown().length > 0 && (
+            <CheckboxWithText
+              isChecked={list.areAllSelected()}
+              onPress={() => list.toggleAll()}
+              label={texts.SELECTPROJECT}
+              testID={allID}
+            />
+          )}
+          {!hasOwnOrders && (
+            <button
+              type="button"
+              className={styles.order}
+              onClick={() => list.turnOrder()}
+              data-testid="SortingToggleBtn"
+            >
+              {isDescending ? texts.SORTZTOA : texts.SORTATOZ}
+              <Picture
+                source={isDescending ? IMAGE_CONSTANT.SortDown : IMAGE_CONSTANT.SortUp}
+                size={18}
+              />
+            </button>
+          )}
+        </div>
+      )}
     </div>
   )
 }
@@ -264,7 +288,7 @@ function ListRow<Row>({ list, row, look, ids, onOpen }: ListRowProps<Row>) {
         </span>
       )}
       {look.icon?.(row)}
-      <span className={styles.name}>{list.table.nameOf(row)}</span>
+      {look.text?.(row) ?? <span className={styles.name}>{list.table.nameOf(row)}</span>}
       {look.signs?.(row)}
       {!isSelecting && <Picture source={IMAGE_CONSTANT.NewRightArrow} size={18} />}
     </button>

@@ -39,7 +39,7 @@ beforeEach(() => {
 
 test.each([
   ['', false, 'apple, Apple, Fig, Pear 2, Pear 10'],
-  ['', true, 'Pear 10, Pear 2, Fig, apple, Apple'],
+  ['', true, 'Pear 10, Pear 2, Fig, Apple, apple'],
   ['  ', false, 'apple, Apple, Fig, Pear 2, Pear 10'],
   ['PEAR', true, 'Pear 10, Pear 2'],
   ['ar 1', false, 'Pear 10'],
@@ -49,6 +49,55 @@ test.each([
   if (isDescending) list.turnOrder()
   list.search(text)
   expect(names(list.shown())).toBe(found)
+})
+
+describe('a list with orders and filters of its own', () => {
+  const byLength = {
+    label: 'Length',
+    compare: (a: Fruit, b: Fruit) => a.name.length - b.name.length,
+  }
+  const asLoaded = { label: 'Age', compare: () => 0 }
+  const filterOf = (part: string) => ({
+    label: () => part,
+    color: '',
+    accepts: ({ name }: Fruit) => name.includes(part),
+  })
+  const [pears, apples] = [filterOf('Pear'), filterOf('pple')]
+  const table = { orders: [asLoaded, byLength], filters: [pears, apples] }
+
+  test('is sorted by the chosen one, which a turn reverses as a whole', () => {
+    const onOrder = vi.fn()
+    const list = listOf(fruits, { ...table, onOrder })
+    expect(names(list.shown())).toBe('Pear 10, apple, Pear 2, Apple, Fig')
+    list.turnOrder()
+    expect(names(list.shown())).toBe('Fig, Apple, Pear 2, apple, Pear 10')
+    list.orderBy(byLength)
+    expect(names(list.shown())).toBe('Fig, apple, Apple, Pear 2, Pear 10')
+    expect(onOrder.mock.calls).toEqual([[byLength]])
+  })
+
+  test.each([
+    [[pears], 'Pear 10, Pear 2'],
+    [[apples], 'apple, Apple'],
+    [[pears, apples], 'Pear 10, apple, Pear 2, Apple, Fig'],
+    [[pears, apples, pears], 'apple, Apple'],
+  ])('shows what one filter accepts, and all with both', (presses, found) => {
+    const list = listOf(fruits, table)
+    for (const filter of presses) list.toggleFilter(filter)
+    expect(names(list.shown())).toBe(found)
+    list.showAll()
+    expect(list.shown()).toHaveLength(5)
+  })
+
+  test('can start anew with each load, but goes on selecting', async () => {
+    const list = listOf(fruits, { ...table, startsAnew: true, load: async () => fruits })
+    const eat = action({ takes: 'several' })
+    list.start(eat)
+    list.toggleAll()
+    list.turnOrder()
+    await list.refresh()
+    expect(list.state.read()).toMatchObject({ action: eat, selected: [], isDescending: false })
+  })
 })
 
 test('the menu has what this user may do, and an action that takes no rows runs at once', () => {

@@ -32,11 +32,30 @@ export interface RowAction<Row> {
   run: (rows: readonly Row[]) => void
 }
 
+/** A way to sort the rows, which the user can choose. */
+export interface RowOrder<Row> {
+  label: string
+  compare: (left: Row, right: Row) => number
+}
+
+/** A switch that leaves some of the rows in sight. */
+export interface RowFilter<Row> {
+  label: () => string
+  /** Of its text. */
+  color: string
+  accepts: (row: Row) => boolean
+}
+
 export interface RowTable<Row> {
   /** Tells the rows apart. */
   keyOf: (row: Row) => string
-  /** What is searched and sorted by. */
+  /** What is searched by, and sorted by unless there are orders. */
   nameOf: (row: Row) => string
+  /** The first one holds until the user chooses another. */
+  orders?: readonly RowOrder<Row>[]
+  /** Hears of the user's choice. */
+  onOrder?: (order: RowOrder<Row>) => void
+  filters?: readonly RowFilter<Row>[]
   /** `isWanted` is false once a later load has begun, which knows better. */
   load: (isWanted: () => boolean) => Promise<readonly Row[]>
   actions: readonly RowAction<Row>[]
@@ -44,7 +63,17 @@ export interface RowTable<Row> {
   only?: RowAction<Row>
   /** Another order ends the selection. */
   isOrderedFirst?: boolean
-  log: { search: string; sort: string; select: string; notLoaded: string }
+  /** Each load ends the selection, though not what it is for, and turns the order back. */
+  startsAnew?: boolean
+  log: {
+    search: string
+    sort: string
+    select: string
+    selectAll?: string
+    selectNone?: string
+    notLoaded: string
+    notRefreshed?: string
+  }
 }
 
 interface RowListState<Row> {
@@ -54,7 +83,10 @@ interface RowListState<Row> {
   isMissing: boolean
   isRefreshing: boolean
   search: string
+  order?: RowOrder<Row>
   isDescending: boolean
+  /** Those that are on. */
+  filters: readonly RowFilter<Row>[]
   /** The action for which rows are being selected. */
   action?: RowAction<Row>
   /** Keys of the selected rows, in the order in which they were selected. */
@@ -63,12 +95,21 @@ interface RowListState<Row> {
   isRunning: boolean
 }
 
+/** Remembers its last answer, and works out another one only from other things. */
+function remember<From extends readonly unknown[], Found>(
+  find: (...from: From) => Found,
+): (...from: From) => Found {
+  let last: { from: From; found: Found } | undefined
+  return (...from) => {
+    if (!last || from.some((thing, index) => thing !== last?.from[index]))
+      last = { from, found: find(...from) }
+    return last.found
+  }
+}
+
 export class RowList<Row> {
   readonly state: LiveValue<RowListState<Row>>
   private loads = 0
-  private sorted: { rows?: readonly Row[]; isDescending?: boolean; found: readonly Row[] } = {
-    found: [],
-  }
 
   constructor(
     readonly table: RowTable<Row>,
@@ -81,7 +122,9 @@ export class RowList<Row> {
       isMissing: false,
       isRefreshing: false,
       search: '',
+      order: table.orders?.[0],
       isDescending: false,
+      filters: [],
       selected: [],
       isRunning: false,
     })
@@ -90,21 +133,23 @@ export class RowList<Row> {
   // Rows
 
   /** Of loads that overlap, the last one asked for counts. One that fails leaves the rows as they are. */
-  async load(): Promise<void> {
+  async load(notLoaded = this.table.log.notLoaded): Promise<void> {
     const load = ++this.loads
     const isWanted = () => load === this.loads
     try {
       const rows = await this.table.load(isWanted)
-      if (isWanted()) this.state.change({ rows, isMissing: false })
+      if (!isWanted()) return
+      const start = this.table.startsAnew && { selected: [], isDescending: false }
+      this.state.change({ rows, isMissing: false, ...start })
     } catch (error) {
-      logError(this.table.log.notLoaded, LogCategory.DATABASE, error)
+      logError(notLoaded, LogCategory.DATABASE, error)
       if (isWanted()) this.state.change({ isMissing: !this.state.read().rows })
     }
   }
 
   async refresh(): Promise<void> {
     this.state.change({ isRefreshing: true })
-    await this.load()
+    await this.load(this.table.log.notRefreshed)
     this.state.change({ isRefreshing: false })
   }
 
@@ -119,25 +164,51 @@ export class RowList<Row> {
     this.state.change({ isDescending: !this.state.read().isDescending })
   }
 
-  private sort(): readonly Row[] {
-    const { rows = [], isDescending } = this.state.read()
-    if (this.sorted.rows !== rows || this.sorted.isDescending !== isDescending) {
-      const { nameOf } = this.table
-      const direction = isDescending ? -1 : 1
-      const found = [...rows].sort(
-        (left, right) => direction * compareNames(nameOf(left), nameOf(right)),
-      )
-      this.sorted = { rows, isDescending, found }
-    }
-    return this.sorted.found
+  orderBy(order: RowOrder<Row>): void {
+    logInfo(this.table.log.sort, LogCategory.ACTION, order.label)
+    this.state.change({ order, isDescending: false })
+    this.table.onOrder?.(order)
   }
 
-  /** The rows that are searched for, in their order. */
+  toggleFilter(filter: RowFilter<Row>): void {
+    const { filters } = this.state.read()
+    const others = filters.filter(other => other !== filter)
+    this.state.change({ filters: others.length < filters.length ? others : [...filters, filter] })
+  }
+
+  /** Whatever hides rows ends. */
+  showAll(): void {
+    this.state.change({ search: '', filters: [] })
+  }
+
+  private readonly sort = remember(
+    (rows: readonly Row[] = [], order: RowOrder<Row> | undefined): readonly Row[] => {
+      const { nameOf } = this.table
+      return rows.toSorted(
+        order?.compare ?? ((left, right) => compareNames(nameOf(left), nameOf(right))),
+      )
+    },
+  )
+
+  private readonly turn = remember((rows: readonly Row[], isDescending: boolean) =>
+    isDescending ? rows.toReversed() : rows,
+  )
+
+  private readonly find = remember(
+    (rows: readonly Row[], search: string, filters: readonly RowFilter<Row>[]) => {
+      const sought = search.toUpperCase()
+      const isFound = (row: Row) => this.table.nameOf(row).toUpperCase().includes(sought)
+      const found = sought.trim() === '' ? rows : rows.filter(isFound)
+      // Some rows are for no filter: all filters together mean every row, as none does.
+      const isFiltered = filters.length > 0 && filters.length < this.table.filters!.length
+      return isFiltered ? found.filter(row => filters.some(({ accepts }) => accepts(row))) : found
+    },
+  )
+
+  /** The rows that are looked for, in their order. */
   shown(): readonly Row[] {
-    const rows = this.sort()
-    const sought = this.state.read().search.toUpperCase()
-    if (sought.trim() === '') return rows
-    return rows.filter(row => this.table.nameOf(row).toUpperCase().includes(sought))
+    const { rows, order, isDescending, search, filters } = this.state.read()
+    return this.find(this.turn(this.sort(rows, order), isDescending), search, filters)
   }
 
   // Selection
@@ -191,7 +262,11 @@ export class RowList<Row> {
     const keys = this.selectable()
     const seen = new Set(keys)
     const hidden = this.state.read().selected.filter(key => !seen.has(key))
-    this.state.change({ selected: this.areAllSelected() ? hidden : [...hidden, ...keys] })
+    const selected = this.areAllSelected() ? hidden : [...hidden, ...keys]
+    const { selectAll, selectNone } = this.table.log
+    const text = selected === hidden ? selectNone : selectAll
+    if (text) logInfo(text)
+    this.state.change({ selected })
   }
 
   /** The selected rows that are in sight: nothing happens to one that the user does not see. */

@@ -1,0 +1,127 @@
+import { type ComponentType, useCallback, useState } from 'react'
+import type { TestResultState } from '../../core/constants'
+import { CurrentProfile } from '../../core/currentProfile'
+import { logError, logInfo } from '../../core/log'
+import type { ProjectProfileModel } from '../../core/records'
+import { strings } from '../../i18n/strings'
+import { pathOfJob } from '../../repositories/jobFiles'
+import type { TestResultFileFormat } from '../../repositories/resultNames'
+import { SelectionList } from '../../ui/frames/SelectionList'
+import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
+import { CommonActions, useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { ResultLine } from '../ResultLine'
+import { takeUpResult } from './openResult'
+import { createResultList, titleOf } from './resultList'
+import type { ResultDialogProps, ResultQuestion } from './resultQuestion'
+
+declare module '../../ui/navigation' {
+  interface Routes {
+    /** Shows the results of one verdict first, or all of them. */
+    TestResult: { TestResultStatus: TestResultState } | undefined
+  }
+}
+
+const ids = {
+  list: 'resultList',
+  row: 'ResultRow',
+  box: 'ResultBox',
+  all: 'selectAllResults',
+  button: 'resultListFab',
+}
+
+const dialogs: Partial<Record<ResultQuestion['action'], ComponentType<ResultDialogProps>>> = {}
+
+const look = {
+  text: (result: TestResultFileFormat) => <ResultLine result={result} title={titleOf(result)} />,
+}
+
+/** The results of the job that is the current one when the user comes here. */
+export default function TestResultScreen() {
+  const [job, setJob] = useState(() => CurrentProfile)
+  useFocusEffect(useCallback(() => setJob(CurrentProfile), []))
+  return <ResultsOfJob key={JSON.stringify(pathOfJob(job))} job={job} />
+}
+
+/** A tester may bring another job meanwhile: these results are still looked for in their own. */
+function ResultsOfJob({ job }: { job: ProjectProfileModel }) {
+  const navigation = useNavigation()
+  const { params } = useRoute<'TestResult'>()
+  const [path] = useState(() => pathOfJob(job))
+  const [question, ask] = useState<ResultQuestion>()
+  const Dialog = question && dialogs[question.action]
+  const [isCorrupt, setCorrupt] = useState(false)
+  const [list] = useState(() =>
+    createResultList(
+      path,
+      {
+        canAsk: action => action in dialogs,
+        ask,
+        report: results => {
+          logInfo('press export button')
+          const { ProjectName: projectName, ProfileName: profileName } = path
+          navigation.dispatch(
+            CommonActions.navigate('ReportOptions', { results, projectName, profileName }),
+          )
+        },
+        showStatistics: () => {},
+      },
+      params?.TestResultStatus,
+    ),
+  )
+
+  const open = async (result: TestResultFileFormat) => {
+    try {
+      const shown = await takeUpResult(result, path)
+      if (!navigation.isFocused()) return
+      navigation.dispatch(CommonActions.navigate('TestResultShow', shown))
+    } catch (error) {
+      logError('error from reading one test result i', undefined, error)
+      setCorrupt(true)
+    }
+  }
+  return (
+    <SelectionList
+      list={list}
+      header={end => (
+        <HeaderComponentWithProjectAndProfile job={job}>{end}</HeaderComponentWithProjectAndProfile>
+      )}
+      look={look}
+      ids={ids}
+      onOpen={result => void open(result)}
+      onBack={() => {
+        logInfo('Moved from Test Result screen to profile details screen')
+        navigation.goBack()
+      }}
+      onHome={() => {
+        logInfo('Moved from Test Result screen to home screen')
+        navigation.navigate('NewHomeScreen')
+      }}
+    >
+      {Dialog && (
+        <Dialog
+          results={question.results}
+          job={path}
+          onClose={hasChanged => {
+            ask(undefined)
+            list.leave()
+            if (!hasChanged) return
+            // Whoever has thrown away the failed ones sees what is left.
+            if (question.action === 'delete') list.showAll()
+            void list.load()
+          }}
+          onResume={() => {
+            ask(undefined)
+            list.resume()
+          }}
+        />
+      )}
+      {isCorrupt && (
+        <PopupModalComponent
+          labelName={strings.Alert.SOMETHINGWENTWRONGTESTRESULTFILEISCORRUPTED}
+          onpressOK={() => setCorrupt(false)}
+        />
+      )}
+    </SelectionList>
+  )
+}

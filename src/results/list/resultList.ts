@@ -1,0 +1,165 @@
+// What the list of a job's results holds, and what can be done with them.
+import { LogCategory, Status, TestResultFilterOptions, TestType } from '../../core/constants'
+import { CurrentSettingsInfo } from '../../core/current'
+import { logInfo } from '../../core/log'
+import { compareNames } from '../../core/naturalOrder'
+import { strings } from '../../i18n/strings'
+import type { JobPath } from '../../repositories/jobFiles'
+import { rebuildResultName, type TestResultFileFormat } from '../../repositories/resultNames'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+import { changeSettings } from '../../settings/changeSettings'
+import { FileType } from '../../storage/paths'
+import { type RowAction, type RowFilter, RowList, type RowOrder } from '../../ui/frames/rowList'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { hasRoute } from '../../ui/navigation'
+import type { ResultQuestion } from './resultQuestion'
+
+type Result = TestResultFileFormat
+
+/** Its label; a test of a cord has a word more in it. */
+export const titleOf = ({ LabelName, InspectionOnly }: Result): string =>
+  LabelName.replace(`${FileType.LabelNameTypeSeparator}TRC`, '') +
+  (InspectionOnly ? ` (${strings.SummaryAutoTestScreen.INSPECTION})` : '')
+
+const timeOf = ({ TimeStamp }: Result): number => Number.parseInt(TimeStamp, 10) || 0
+
+/** "Pass*" before "Pass", "Info", "Fail*" and "Fail". */
+const compareStatuses = ({ TestStatus: left }: Result, { TestStatus: right }: Result): number =>
+  left === right ? 0 : left < right ? 1 : -1
+
+const orders: readonly (RowOrder<Result> & { label: TestResultFilterOptions })[] = [
+  {
+    label: TestResultFilterOptions.LABEL,
+    compare: (left, right) => compareNames(left.LabelName, right.LabelName),
+  },
+  {
+    label: TestResultFilterOptions.DATE,
+    compare: (left, right) => timeOf(right) - timeOf(left),
+  },
+  { label: TestResultFilterOptions.RESULTSTATUS, compare: compareStatuses },
+]
+
+const hasPassed = ({ TestStatus }: Result): boolean =>
+  TestStatus === Status.PASS || TestStatus === Status.PASS_BORDER
+const hasFailed = ({ TestStatus }: Result): boolean =>
+  TestStatus === Status.FAIL || TestStatus === Status.FAIL_BORDER
+
+const filters = {
+  Pass: {
+    label: () => strings.TestResults.PASS,
+    color: 'var(--pass-text)',
+    accepts: hasPassed,
+  },
+  Fail: {
+    label: () => strings.TestResults.FAIL,
+    color: 'var(--fail-text)',
+    accepts: hasFailed,
+  },
+} satisfies Record<string, RowFilter<Result>>
+
+/** What the statistics are made from. Tests of cords say nothing about the cables. */
+export function summarize(results: readonly Result[]) {
+  const tests = results.filter(({ TestType: type }) => type !== TestType.TRCTEST)
+  return {
+    passCount: tests.filter(hasPassed).length,
+    failCount: tests.filter(hasFailed).length,
+    /** Metres, those of the last result first. */
+    cableLength: tests
+      .flatMap(({ CableLegth }) => (CableLegth && CableLegth !== '-' ? [CableLegth] : []))
+      .reverse(),
+  }
+}
+
+interface ResultListWays {
+  canAsk: (action: ResultQuestion['action']) => boolean
+  ask: (question: ResultQuestion) => void
+  report: (results: readonly Result[]) => void
+  showStatistics: () => void
+}
+
+/** Made from the names of the results alone. `shown` are those that are seen first; all unless told. */
+export function createResultList(
+  { ProjectName, ProfileName }: JobPath,
+  { canAsk, ask, report, showStatistics }: ResultListWays,
+  shown?: string,
+): RowList<Result> {
+  const texts = strings.TestResultInfoButtonOption
+  const askAbout = (action: ResultQuestion['action']) => ({
+    isOffered: () => canAsk(action),
+    run: (results: readonly Result[]) => ask({ action, results }),
+  })
+  const actions: RowAction<Result>[] = [
+    {
+      label: () => texts.RENAME,
+      icon: IMAGE_CONSTANT.RenameTestResult,
+      takes: 'one',
+      ...askAbout('rename'),
+    },
+    {
+      label: () => texts.CHANGEOPERATOR,
+      icon: IMAGE_CONSTANT.ManageProfile,
+      takes: 'several',
+      accepts: ({ InspectionOnly }) => !InspectionOnly,
+      ...askAbout('changeOperator'),
+    },
+    {
+      label: () => texts.REPORT,
+      icon: IMAGE_CONSTANT.ExportEnableIcon,
+      isOffered: () => hasRoute('ReportOptions'),
+      takes: 'several',
+      run: report,
+    },
+    {
+      label: () => texts.DELETE,
+      icon: IMAGE_CONSTANT.Delete,
+      takes: 'several',
+      ...askAbout('delete'),
+    },
+    {
+      label: () => texts.VISUALIZATION,
+      icon: IMAGE_CONSTANT.Statestics,
+      // Until there is something to show.
+      isOffered: () => false,
+      isEnabled: () => list.shown().length > 0,
+      run: showStatistics,
+    },
+  ]
+  const list: RowList<Result> = new RowList<Result>({
+    keyOf: rebuildResultName,
+    nameOf: titleOf,
+    orders,
+    onOrder: ({ label }) => changeSettings({ testResultFilter: label as TestResultFilterOptions }),
+    filters: Object.values(filters),
+    startsAnew: true,
+    load: async () => {
+      const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
+        ProjectName,
+        ProfileName,
+      )
+      logInfo(
+        'All test results related to the current profile selected are displayed.',
+        LogCategory.DATABASE,
+        ProfileName,
+      )
+      return results
+    },
+    actions,
+    log: {
+      search: 'Filter test results.',
+      sort: 'Sorting test results.',
+      select: 'Select and unselect functionality.',
+      selectAll: 'Select all test results',
+      selectNone: 'Deselect all test results',
+      notLoaded: 'ERROR IN FETCH TEST RESULT BY PROJECT AND PROFILE',
+      notRefreshed: 'ERROR IN REFRESH TEST RESULT BY PROJECT AND PROFILE',
+    },
+  })
+  const chosen = CurrentSettingsInfo.testResultFilter ?? TestResultFilterOptions.DATE
+  list.state.change({
+    order: orders.find(({ label }) => label === chosen),
+    filters: Object.entries(filters).flatMap(([status, filter]) =>
+      status === shown ? [filter] : [],
+    ),
+  })
+  return list
+}
