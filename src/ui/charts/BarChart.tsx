@@ -53,6 +53,7 @@ export function BarChart(props: BarChartProps) {
       xmlns="http://www.w3.org/2000/svg"
       width={width}
       height={height}
+      viewBox={`0 0 ${width} ${height}`}
       role="img"
       aria-label={`${title}. ${bars.map(({ label, count }) => `${label}: ${count}`).join(', ')}`}
     >
