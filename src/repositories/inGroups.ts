@@ -10,3 +10,31 @@ export async function inGroups<T, R>(
   }
   return results
 }
+
+/** Hears how many of the names are done. */
+export type Progress = (done: number) => void
+
+/**
+ * Changes a group of files in each step: one by one, thousands would take minutes. What cannot be
+ * changed stays whole as it is, and keeps none of the others back: what fails in a group is tried one by
+ * one. It is told at the end.
+ */
+export async function changeInGroups(
+  names: readonly string[],
+  size: number,
+  change: (group: readonly string[]) => Promise<void>,
+  onProgress?: Progress,
+): Promise<void> {
+  const failures: unknown[] = []
+  for (let start = 0; start < names.length; start += size) {
+    const group = names.slice(start, start + size)
+    await change(group)
+      .catch(error => {
+        if (group.length === 1) throw error
+        return changeInGroups(group, 1, change)
+      })
+      .catch(error => failures.push(error))
+    onProgress?.(start + group.length)
+  }
+  if (failures.length > 0) throw failures[0]
+}

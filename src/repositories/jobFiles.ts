@@ -55,7 +55,7 @@ export function isCurrentJob({ ProjectName, ProfileName }: JobPath): boolean {
 export const changeJobInTurn = oneAtATime()
 
 /** A job's folders say what it is called and to which project it belongs, whatever its record says. */
-const withNamesOf = (
+export const withNamesOf = (
   { ProjectName: Name, ProfileName }: JobPath,
   job: ProjectProfileModel,
 ): ProjectProfileModel => ({ ...job, ProfileName, Project: { ...job.Project, Name } })

@@ -2,7 +2,6 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { ActionFileType, LabelSchemeType, Role } from '../core/constants'
 import { setCurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { deepCopy } from '../core/json'
 import { LoggerManager } from '../core/logger'
 import type { LabelModel, ProjectProfileModel } from '../core/records'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
@@ -274,49 +273,5 @@ describe('the jobs of a project', () => {
     expect(await listNames()).toEqual(['One', 'Two'])
     await ProfileRepo.deleteWithID(['One'], 'Tower')
     expect(await listNames()).toEqual(['Two'])
-  })
-})
-
-describe('renaming a result of the current job', () => {
-  const inspection = { Data_1_1: { Grade: 'Pass' } }
-  const newName = (prefix: string) => `${prefix}$&A/2$&Pass*$&3$&5$&1000`
-
-  test.each(['F1', 'FI1'])('gives a %s result its new label and keeps the rest', async prefix => {
-    const job = newJob()
-    setCurrentProfile(job)
-    const ID = `${prefix}$&A-1$&Pass*$&3$&5$&1000`
-    const result = { ID, Id: 'A-1', Length: 3, ProjectProfileDetail: deepCopy(job) }
-    const kept = prefix === 'FI1' ? inspection : undefined
-    await storage.writeFile(result, ActionFileType.TESTRESULT, path, false, kept)
-
-    await ProfileRepo.updateStartCable(newName(prefix), ID)
-    const context = { ...path, TestResultName: newName(prefix) }
-    const renamed = await storage.readFile(ActionFileType.TESTRESULT, context)
-    expect(renamed).toMatchObject({ ID: newName(prefix), Id: 'A/2', Length: 3 })
-    expect(renamed.ProjectProfileDetail.Cable.CableId).toBe('A/2')
-    const source = await storage.readInspectionSource(context)
-    expect(storage.parseInspectionData(source)).toEqual(kept)
-    expect(await storage.getFileList(ActionFileType.TESTRESULT, path)).toHaveLength(1)
-  })
-
-  test('changes nothing when the phone fails at any moment of it', async () => {
-    const job = newJob()
-    setCurrentProfile(job)
-    const ID = 'FI1$&A-1$&Pass*$&3$&5$&1000'
-    const result = { ID, Id: 'A-1', ProjectProfileDetail: deepCopy(job) }
-    await storage.writeFile(result, ActionFileType.TESTRESULT, path, false, inspection)
-    const rename = () => ProfileRepo.updateStartCable(newName('FI1'), ID)
-    expect(await failAtEachOperation(platform, rename)).toBeGreaterThan(1)
-    const files = await readAll(platform.files, `${folder}/TestResults`)
-    expect(Object.values(files)).toEqual([expect.stringContaining(JSON.stringify(inspection))])
-  })
-
-  test('moves an inspection without a test as it is', async () => {
-    setCurrentProfile(newJob())
-    const text = JSON.stringify({ Version: 1, InspectionData: inspection })
-    await platform.files.write(`${folder}/TestResults/I1$&A-1$&Pass$&5.json`, text)
-    await ProfileRepo.updateStartCable('I1$&A-2$&Pass$&5', 'I1$&A-1$&Pass$&5')
-    const renamed = `${folder}/TestResults/I1$&A-2$&Pass$&5.json`
-    expect(await platform.files.readText(renamed)).toBe(text)
   })
 })

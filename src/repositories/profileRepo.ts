@@ -1,17 +1,15 @@
 import { getCreator, isCloudMember, isManager } from '../core/cloudUser'
 import { ActionFileType, LabelSchemeType, LogCategory, UserAction } from '../core/constants'
-import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { setCurrentProfile } from '../core/currentProfile'
 import { newIdentity } from '../core/identity'
 import { logError } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
-import { FileType } from '../storage/paths'
 import { inOneStep, StorageManager } from '../storage/storageManager'
 import { copyProject, profileCopy } from './copying'
+import { updateStartCable } from './correcting'
 import {
-  changeJobInTurn,
   generateValuesBetween,
   isCurrentJob,
-  isInspectionOnly,
   type JobPath,
   pathOfJob,
   readJob,
@@ -110,28 +108,7 @@ export const ProfileRepo = {
     )
   },
 
-  /** Gives a result of the current job a new name, and with it a new label. */
-  updateStartCable: (newName: string, oldName: string): Promise<true> =>
-    changeJobInTurn(async (): Promise<true> => {
-      const job = pathOfJob(CurrentProfile)
-      const oldPath = { ...job, TestResultName: oldName }
-      const label = newName.split(FileType.FileNameSeparator)[1] ?? ''
-      await inOneStep(async storage => {
-        await storage.renameFileOrFolder(ActionFileType.TESTRESULT, oldPath, newName)
-        if (isInspectionOnly(newName)) return
-        await storage.rewriteResult(oldPath, job, result => ({
-          ...result,
-          Id: label,
-          ID: newName,
-          ProjectProfileDetail: {
-            ...result.ProjectProfileDetail,
-            Cable: { ...result.ProjectProfileDetail.Cable, CableId: label },
-          },
-        }))
-      })
-      return true
-    }),
-
+  updateStartCable,
   generateValuesBetween,
   copyProject,
   profileCopy,

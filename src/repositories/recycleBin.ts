@@ -2,11 +2,14 @@
 import { ActionFileType, UserAction } from '../core/constants'
 import { newIdentity } from '../core/identity'
 import { Name } from '../core/names'
+import type { ProjectProfileModel } from '../core/records'
+import { convertJobToProfile } from '../storage/envelopes'
 import { MarvexFileManager } from '../storage/fileManager'
 import { copies, listedFolders } from '../storage/filePlaces'
 import type { ParentModal } from '../storage/paths'
 import { inOneStep, StorageManager } from '../storage/storageManager'
-import { type JobPath, listJobs } from './jobFiles'
+import { changeInGroups, type Progress } from './inGroups'
+import { type JobPath, listJobs, pathOfJob, updateLabelFiles, withNamesOf } from './jobFiles'
 import { listProjectIdentities } from './projectRepo'
 import { readProjectSettings } from './projectSettings'
 import { type FilePath, fileChange } from './queuedFiles'
@@ -14,10 +17,9 @@ import { queueChange } from './queueLog'
 import {
   type Level,
   moveEach,
-  moveInGroups,
   moveInTurn,
-  type Progress,
   placesOf,
+  RESULTS_AT_ONCE,
   replaceEach,
 } from './recycling'
 import { removeFileExtension } from './resultNames'
@@ -148,13 +150,47 @@ async function bringJob(storage: StorageManager, job: JobPath): Promise<void> {
   await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, job), storage)
 }
 
-/** A result may come back to a job that is no longer there. */
-async function bringMissingFiles(storage: StorageManager, job: JobPath): Promise<void> {
-  if (!(await exists(wayBack(RESTOREJOBSETTING, job)[1]))) await bringJob(storage, job)
+async function bringLabels(storage: StorageManager, job: JobPath): Promise<void> {
   for (const kind of [RESTORELABELS, RESTORECURRENTLABEL]) {
     const [from, to] = wayBack(kind, job)
     if ((await exists(from)) && !(await exists(to))) await storage.changer.copyFile(from, to)
   }
+}
+
+/** A result may come back to a job that is no longer there. */
+async function bringMissingFiles(storage: StorageManager, job: JobPath): Promise<void> {
+  if (!(await exists(wayBack(RESTOREJOBSETTING, job)[1]))) await bringJob(storage, job)
+  await bringLabels(storage, job)
+}
+
+/** Undefined when the bin has no sound record of it. */
+async function readRecycledJob(job: JobPath): Promise<ProjectProfileModel | undefined> {
+  const [recycled] = wayBack(RESTOREJOBSETTING, job)
+  if (!(await exists(recycled))) return undefined
+  const text = await MarvexFileManager.readFile(recycled)
+  return parseRecord(text) && convertJobToProfile(text, JOBSETTING).Data
+}
+
+/**
+ * The job of a result that was saved only after the job had gone. It comes back as it was thrown away,
+ * or else as it was tested; its other results stay in the bin. Undefined when it is there.
+ */
+export async function bringTestedJob(
+  storage: StorageManager,
+  tested: ProjectProfileModel,
+): Promise<ProjectProfileModel | undefined> {
+  const path = pathOfJob(tested)
+  if (await exists(wayBack(RESTOREJOBSETTING, path)[1])) return undefined
+  await bringProject(storage, path.ProjectName)
+  const recycled = await readRecycledJob(path)
+  // By now another job may have been thrown away under its name.
+  const isSame = recycled?.Id === tested.Id
+  const job = withNamesOf(path, { ...tested, ...(isSame && recycled), IsLocal: true })
+  await storage.writeFile(job, JOBSETTING, path)
+  if (isSame) await bringLabels(storage, path)
+  else await updateLabelFiles(storage, job)
+  await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, path), storage)
+  return job
 }
 
 /** Of a job whose folder comes back as a whole. */
@@ -221,7 +257,7 @@ export async function restoreRecycled(
   if (!ProjectName) await moveEach(names, moveProjectBack, onProgress)
   else if (ProfileName) {
     const job = { ProjectName, ProfileName }
-    await moveInGroups(names, group => moveResultsBack(job, group), onProgress)
+    await changeInGroups(names, RESULTS_AT_ONCE, group => moveResultsBack(job, group), onProgress)
   } else {
     await moveEach(names, name => moveJobBack({ ProjectName, ProfileName: name }), onProgress)
   }
@@ -235,8 +271,9 @@ export const deleteRecycled = (
   onProgress?: Progress,
 ): Promise<void> => {
   const placeOf = (name: string) => placesOf(levelOf(place), pathIn(place, name))[1]
-  return moveInGroups(
+  return changeInGroups(
     names,
+    RESULTS_AT_ONCE,
     group =>
       inOneStep(storage =>
         replaceEach(

@@ -5,6 +5,7 @@ import { filePlaces, itemPlaces, recycledFilePlaces } from '../storage/filePlace
 import type { ParentModal } from '../storage/paths'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
 import { renameInTurn } from './copying'
+import { changeInGroups, type Progress } from './inGroups'
 import { changeJobInTurn, type JobPath } from './jobFiles'
 import { refuseInUse } from './jobsInUse'
 import { changeSettingsInTurn } from './projectSettings'
@@ -48,41 +49,14 @@ export const folderDeletion = (UserAction: UserAction, Path: string) => ({
   Path,
 })
 
-/** Hears how many of the names are done. */
-export type Progress = (done: number) => void
-
-/** How many results move in one step: one by one, thousands would take minutes. */
-const GROUP = 500
-
-/**
- * What cannot be moved stays whole where it is, and keeps none of the others back: what fails in a
- * group is tried one by one. It is told at the end.
- */
-export async function moveInGroups(
-  names: readonly string[],
-  move: (group: readonly string[]) => Promise<void>,
-  onProgress?: Progress,
-  size = GROUP,
-): Promise<void> {
-  const failures: unknown[] = []
-  for (let start = 0; start < names.length; start += size) {
-    const group = names.slice(start, start + size)
-    await move(group)
-      .catch(error => {
-        if (group.length === 1) throw error
-        return moveInGroups(group, move, undefined, 1)
-      })
-      .catch(error => failures.push(error))
-    onProgress?.(start + group.length)
-  }
-  if (failures.length > 0) throw failures[0]
-}
+/** How many results move in one step. */
+export const RESULTS_AT_ONCE = 500
 
 export const moveEach = (
   names: readonly string[],
   move: (name: string) => Promise<void>,
   onProgress?: Progress,
-): Promise<void> => moveInGroups(names, ([name]) => move(name!), onProgress, 1)
+): Promise<void> => changeInGroups(names, 1, ([name]) => move(name!), onProgress)
 
 /** A project joins what the bin holds under its name, and replaces the jobs that both have. */
 export const recycleProjects = (names: readonly string[]): Promise<void> =>
@@ -131,8 +105,9 @@ export const recycleResults = (
   names: readonly string[],
   onProgress?: Progress,
 ): Promise<void> =>
-  moveInGroups(
+  changeInGroups(
     names,
+    RESULTS_AT_ONCE,
     group =>
       changeJobInTurn(() =>
         inOneStep(async storage => {

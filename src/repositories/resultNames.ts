@@ -1,6 +1,8 @@
 import { ProfileType, Status, type TestStatus, TestType } from '../core/constants'
 import { readNumber } from '../core/numbers'
 import type { AnyTestResult, DecimalValue } from '../core/records'
+import { strings } from '../i18n/strings'
+import { isTooLong } from '../storage/fileNames'
 import { Extension, FileType, parseResultPrefix } from '../storage/paths'
 
 /** Field of every result file name, after the time stamp. */
@@ -61,6 +63,12 @@ function labelField(label: string): string {
     throw new Error(`A label cannot contain "${SEPARATOR}": ${label}`)
   }
   return label
+}
+
+/** Why no result can be stored under a label; nothing when one can. */
+export function findLabelFault(label: string): string | undefined {
+  if (label.includes(SEPARATOR)) return strings.home_Autotest.ALERTVALIDCABLE
+  return isTooLong(label) ? `This label is too long: ${label.slice(0, 60)}…` : undefined
 }
 
 /** The name under which a result is stored; every status but a pass counts as failed. */
@@ -166,11 +174,12 @@ function parseName(fileName: string): TestResultFileFormat | undefined {
 export const parseFileName = (names: readonly string[]): TestResultFileFormat[] =>
   names.flatMap(name => parseName(name) ?? [])
 
-/** The very name that was parsed. */
+/** The very name that was parsed, unless the label was changed since. */
 export function rebuildResultName(result: TestResultFileFormat): string {
-  if (result.FileName) return result.FileName
   const { DeviceType, Version, LabelName, TestStatus, CableLegth, TimeStamp, RandomNumber } = result
-  const fields = [DeviceType + Version, LabelName, TestStatus, CableLegth, TimeStamp, RandomNumber]
+  if (result.FileName?.split(SEPARATOR)[1] === LabelName) return result.FileName
+  const first = DeviceType + Version
+  const fields = [first, labelField(LabelName), TestStatus, CableLegth, TimeStamp, RandomNumber]
   const isCord = result.TestType === TestType.TRCTEST
   return [...fields, ...(isCord ? [TestType.TRCTEST] : [])]
     .filter(field => field !== null)

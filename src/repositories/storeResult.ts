@@ -8,8 +8,10 @@ import type { AnyTestResult, ProjectProfileModel, TRCModel } from '../core/recor
 import { inOneStep, StorageManager } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
 import { changeJobInTurn, isCurrentJob, pathOfJob } from './jobFiles'
+import { changeSettingsInTurn } from './projectSettings'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
+import { bringTestedJob } from './recycleBin'
 import { assignResultNames, withInspectionPrefix } from './resultNames'
 import { splitResult } from './splitResult'
 
@@ -17,13 +19,23 @@ import { splitResult } from './splitResult'
 export const Scan = { IsScanned: false, ScannedText: '' }
 
 /**
+ * The step in which results are saved. Other changes of projects wait: the results may bring theirs back.
+ */
+export const saveInOneStep = <T>(save: (storage: StorageManager) => Promise<T>): Promise<T> =>
+  changeSettingsInTurn(() => inOneStep(save))
+
+/**
  * Adds finished, named results to a step, each with its job, wherever that lies by now. An inspection
- * that was made before its label was tested moves into the result's file.
+ * that was made before its label was tested moves into the result's file. `tested` is their job, which
+ * comes back if it was thrown away meanwhile, and then is the answer: no list would show the results
+ * without it. Tests of cords leave it out, as their records have not the settings of a job.
  */
 export async function storeResults(
   results: readonly AnyTestResult[],
   storage: StorageManager,
-): Promise<void> {
+  tested?: ProjectProfileModel,
+): Promise<ProjectProfileModel | undefined> {
+  const returned = tested && (await bringTestedJob(storage, tested))
   const moved = new Set<string>()
   for (const result of results) {
     const job = pathOfJob(result.ProjectProfileDetail)
@@ -44,6 +56,7 @@ export async function storeResults(
     }
     await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, path), storage)
   }
+  return returned
 }
 
 /** Who tested: the signed-in member of the organisation, or nobody by name. */
@@ -80,9 +93,10 @@ async function storeLabelled(results: readonly AnyTestResult[], isCord: boolean)
     result.TimeStamp ||= Date.now()
   }
   assignResultNames(results)
-  await inOneStep(storage => storeResults(results, storage))
-  const { LabelScheme: scheme } = results[0]!.ProjectProfileDetail
-  const context = pathOfJob(results[0]!.ProjectProfileDetail)
+  const tested = results[0]!.ProjectProfileDetail
+  await saveInOneStep(storage => storeResults(results, storage, isCord ? undefined : tested))
+  const { LabelScheme: scheme } = tested
+  const context = pathOfJob(tested)
   if (isCord && isCurrentJob(context)) setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
   const read = new StorageManager().readFile(ActionFileType.CURRENTLABEL, context)
   // The results are on disk: their save has not failed for want of a label.

@@ -61,8 +61,13 @@ export function convertProfileToJob(record: unknown, kind: ActionFileType): unkn
   return JSONCompression.compressJSON({ ...result, ProjectJobDetail })
 }
 
-export const createResultEnvelope = (result: unknown, inspection?: unknown): Envelope => {
-  const Data = convertProfileToJob(result, ActionFileType.TESTRESULT)
+/** `asStored`: members of `Data` that are written as they are. */
+export const createResultEnvelope = (
+  result: unknown,
+  inspection?: unknown,
+  asStored?: Json,
+): Envelope => {
+  const Data = { ...(convertProfileToJob(result, ActionFileType.TESTRESULT) as Json), ...asStored }
   const envelope: Envelope = {
     Version: 3,
     Type: FileType.TestResult,

@@ -29,10 +29,18 @@ export const inspectedEnds: readonly End[] = [
 export const slotOf = ([fiber, end]: End): Slot => `Data_${fiber}_${end}`
 export const inspectionSlots = inspectedEnds.map(slotOf)
 
-/** Older files keep it among the measurements. */
-export function inspectionSetOf({ InspectionData, Data }: Envelope): InspectionSet | undefined {
-  const data = Data as Record<string, unknown> | null | undefined
-  const records = InspectionData ?? data?.InspectionData ?? data?.InspectionProbe
+/** Older files keep the records among the measurements. */
+export function inspectionIn({ Data }: Envelope): Record<string, unknown> {
+  const { InspectionData, InspectionProbe } = (Data ?? {}) as Record<string, unknown>
+  return {
+    ...(InspectionData != null && { InspectionData }),
+    ...(InspectionProbe != null && { InspectionProbe }),
+  }
+}
+
+export function inspectionSetOf(document: Envelope): InspectionSet | undefined {
+  const { InspectionData, InspectionProbe } = inspectionIn(document)
+  const records = document.InspectionData ?? InspectionData ?? InspectionProbe
   return typeof records === 'object' && records !== null ? records : undefined
 }
 

@@ -41,6 +41,7 @@ import {
 import {
   hasValidInspectionChecksum,
   type InspectionSet,
+  inspectionIn,
   inspectionSetOf,
   inspectionSlots,
 } from './inspectionSets'
@@ -278,9 +279,10 @@ export class StorageManager {
     checkResult(text)
     const changed = change(convertJobToProfile(text, Kind.TESTRESULT).Data)
     const context = { ...target, TestResultName: changed.ID }
+    const document: Envelope = JSON.parse(text)
     await this.changer.writeFile(await pathOf(filePlaces, Kind.TESTRESULT, context), {
-      ...JSON.parse(text),
-      ...createResultEnvelope(changed),
+      ...document,
+      ...createResultEnvelope(changed, undefined, inspectionIn(document)),
     })
   }
 

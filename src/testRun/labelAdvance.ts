@@ -11,7 +11,8 @@ import {
   readLabels as readStoredLabels,
 } from '../repositories/jobFiles'
 import { getLabelRange } from '../repositories/labelRanges'
-import { inOneStep, StorageManager, type StoredLabel } from '../storage/storageManager'
+import { saveInOneStep } from '../repositories/storeResult'
+import { StorageManager, type StoredLabel } from '../storage/storageManager'
 
 type LabelledJob = Pick<
   ProjectProfileModel,
@@ -146,7 +147,7 @@ async function changeLabel(
   await changeJob(job, found => (label ? withLabel(found, label) : { ...found }), {
     isWrittenFirst: true,
     write: found =>
-      inOneStep(async storage => {
+      saveInOneStep(async storage => {
         const stored = await work(storage, found)
         if (!stored.CurrentLabel) return
         label = stored.CurrentLabel
@@ -164,14 +165,20 @@ export async function persistCurrentLabel(label: string, job: ProjectProfileMode
   if (label) await changeLabel(job, async () => ({ CurrentLabel: label }))
 }
 
-/** Moves a job on to the label after those of a test's results, with the step that stores these. */
+/**
+ * Moves a job on to the label after those of a test's results, with the step that stores these. What
+ * `store` answers is the job as it came back with them.
+ */
 export const advanceCurrentLabelAfterSave = (
   ids: readonly string[],
   job: ProjectProfileModel,
-  store: (storage: StorageManager) => Promise<void>,
+  store: (
+    storage: StorageManager,
+    job: ProjectProfileModel,
+  ) => Promise<ProjectProfileModel | undefined>,
 ): Promise<string> =>
   changeLabel(job, async (storage, found) => {
-    await store(storage)
+    Object.assign(found, await store(storage, found))
     // The job may have got other labels since the test.
     return getNextCurrentLabel(ids, job.TestOptionDetails, found)
   })

@@ -6,8 +6,8 @@ import { logError, logInfo, toJson } from '../core/log'
 import type { AnyTestResult } from '../core/records'
 import type { TestedJob } from '../measurement/jobLimits'
 import { changeJobInTurn } from '../repositories/jobFiles'
-import { storeResults } from '../repositories/storeResult'
-import { inOneStep, type StorageManager } from '../storage/storageManager'
+import { saveInOneStep, storeResults } from '../repositories/storeResult'
+import type { StorageManager } from '../storage/storageManager'
 import { advanceCurrentLabelAfterSave, getAssignedCableIds, withLabel } from './labelAdvance'
 import { getTestPosition } from './position'
 import { nameResults } from './resultRecords'
@@ -71,11 +71,12 @@ export async function saveTestResult(
     const records = results.map(record => deepCopy({ ...record, LocationDetail }))
     const names = records.map(({ Id, ID, TestStatus }) => ({ Id, ID, TestStatus }))
     logInfo(`Results ready for persistence | ${toJson(names)}`)
-    const store = (storage: StorageManager) => storeResults(records, storage)
+    const store = (storage: StorageManager, job = tested.job) =>
+      storeResults(records, storage, tested.cord ? undefined : job)
     const ids = records.map(({ Id }) => Id ?? '')
     let next: string | null = null
     if (updateCurrentLabel) next = await advanceCurrentLabelAfterSave(ids, tested.job, store)
-    else await changeJobInTurn(() => inOneStep(store))
+    else await changeJobInTurn(() => saveInOneStep(storage => store(storage)))
     for (const { ID } of records) logInfo(`Result persisted | ID:${ID}`, LogCategory.DATABASE)
     const outcome = `updateCurrentLabel:${updateCurrentLabel} | nextLabel:${next}`
     logInfo(`Save completed | lastSavedResultLabel:${ids.at(-1)} | ${outcome}`)

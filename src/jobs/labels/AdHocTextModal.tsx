@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { strings } from '../../i18n/strings'
+import { findLabelFault } from '../../repositories/resultNames'
 import { GeneralModalComponent } from '../../ui/GeneralModalComponent'
-import { findLabelFault, isValidLabelName } from './jobLabels'
+import { isValidLabelName } from './jobLabels'
 
 interface AdHocTextProps {
   labelName: string

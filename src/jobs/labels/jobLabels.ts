@@ -1,10 +1,9 @@
 import type { Status } from '../../core/constants'
 import { logError, toJson } from '../../core/log'
 import type { ProjectProfileModel } from '../../core/records'
-import { strings } from '../../i18n/strings'
 import { pathOfJob, readLabels } from '../../repositories/jobFiles'
 import { TestResultRepo } from '../../repositories/testResultRepo'
-import { isTooLong, isValidProjectOrJobName } from '../../storage/fileNames'
+import { isValidProjectOrJobName } from '../../storage/fileNames'
 import { FileType } from '../../storage/paths'
 import { isAdHoc } from '../../testRun/labelAdvance'
 
@@ -12,12 +11,6 @@ export interface JobLabel {
   LabelName: string
   /** Of its latest result. */
   TestStatus?: Status
-}
-
-/** Why no result can be stored under a label; nothing when one can. */
-export function findLabelFault(label: string): string | undefined {
-  if (label.includes(FileType.FileNameSeparator)) return strings.home_Autotest.ALERTVALIDCABLE
-  return isTooLong(label) ? `This label is too long: ${label.slice(0, 60)}…` : undefined
 }
 
 /** Whether the user may type the label. */

@@ -2,7 +2,7 @@
 import Papa from 'papaparse'
 import { strings } from '../../i18n/strings'
 import { MOST_LABELS } from '../../repositories/labelRanges'
-import { findLabelFault } from './jobLabels'
+import { findLabelFault } from '../../repositories/resultNames'
 
 export const labelFileKinds = [
   '.csv',

@@ -2,7 +2,7 @@
 import { strings } from '../../i18n/strings'
 import { listJobs } from '../../repositories/jobFiles'
 import { listRecycled, type Place, restoreRecycled } from '../../repositories/recycleBin'
-import type { Progress } from '../../repositories/recycling'
+import type { Progress } from '../../repositories/inGroups'
 import { parseFileName, type TestResultFileFormat } from '../../repositories/resultNames'
 import { RowList } from '../../ui/frames/rowList'
 import { restoreJob } from '../restoreJob'
