@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, type MockInstance, test, vi } from 'vitest'
 import {
   ActionFileType,
   AutoSaveOptions,
@@ -12,11 +12,14 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel } from '../core/records'
 import { setDefaultTRCProfile } from '../measurement/jobLimits'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { readAll } from '../platform/watchedFiles'
 import { FiberInspectionRecords } from '../repositories/inspectionRecords'
-import { pathOfJob } from '../repositories/jobFiles'
+import { pathOfJob, readLabels } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { QueueLogManager } from '../repositories/queueLog'
+import { deleteRecycled } from '../repositories/recycleBin'
+import { recycleJobs, recycleProjects } from '../repositories/recycling'
 import { TestResultRepo } from '../repositories/testResultRepo'
 import { MarvexFileManager } from '../storage/fileManager'
 import { StorageManager } from '../storage/storageManager'
@@ -191,6 +194,24 @@ function endAppAfter(operations: number): void {
   }
 }
 
+/** Does the work until the app lives to its end; before that `look` must find nothing changed. */
+async function endAtEachOperation(
+  work: () => Promise<unknown>,
+  look: () => Promise<unknown>,
+): Promise<number> {
+  const before = await look()
+  for (let operations = 0; ; operations++) {
+    endAppAfter(operations)
+    const isDone = await work().then(
+      () => true,
+      () => false,
+    )
+    vi.restoreAllMocks()
+    if (isDone) return operations
+    expect(await look()).toEqual(before)
+  }
+}
+
 test('an app that ends at any moment of a save has stored all of it or nothing', async () => {
   const { saveInspectionRecord } = FiberInspectionRecords
   const LabelScheme = { ...job.LabelScheme, Start: 'A-0007', End: 'A-0009', CurrentLabel: 'A-0007' }
@@ -216,18 +237,10 @@ test('an app that ends at any moment of a save has stored all of it or nothing',
   const results = await prepareTestResult(graded('Pass', 'Fail'), tested)
   const before = await look()
   expect(before).toMatchObject({ files: ['I1 A-0007-2'], offered: 'A-0007', waiting: 1 })
-  const memory = CurrentProfile
-  for (let operations = 0; ; operations++) {
-    endAppAfter(operations)
-    const isSaved = await saveTestResult(results, tested).then(
-      () => true,
-      () => false,
-    )
-    vi.restoreAllMocks()
-    if (isSaved) break
-    expect(await look()).toEqual(before)
-    expect(CurrentProfile).toEqual(memory)
-  }
+  await endAtEachOperation(
+    () => saveTestResult(results, tested),
+    async () => [await look(), CurrentProfile],
+  )
   expect(await look()).toEqual({
     files: ['F1 A-0007-1', 'FI1 A-0007-2'],
     offered: 'A-0008',
@@ -289,6 +302,71 @@ test('results find their job where it was renamed to meanwhile, also while they 
   const renamed = await ProfileRepo.getProjectProfile('Tower 2', 'Floor')
   expect(await getCurrentLabelFromStorage(renamed)).toBe('A-0002')
   expect(renamed.LabelScheme.CurrentLabel).toBe('A-0002')
+})
+
+describe('results that wait while their job goes', () => {
+  const path = { ProjectName: 'Tower', ProfileName: 'Riser' }
+  const scheme = { Start: 'A-0007', End: 'A-0009', CurrentLabel: 'A-0007' }
+
+  /** Two results, of which the first is saved and goes with the job. */
+  async function testTwice() {
+    await ProjectRepo.createProject(job.Project)
+    await ProjectRepo.createProject({ Name: 'Tower' }, { 'ann@example.com': 'MANAGER' })
+    openJob({
+      Id: '',
+      Project: { ...job.Project, Name: path.ProjectName },
+      ProfileName: path.ProfileName,
+      LabelScheme: { ...job.LabelScheme, ...scheme, LabelSchmeType: LabelSchemeType.SIMPLELABEL },
+    })
+    await ProfileRepo.createProfile(CurrentProfile)
+    openJob(await ProfileRepo.getProjectProfile('Tower', 'Riser'))
+    const tested = takeTestedJob()
+    await saveTestResult(await prepareTestResult(graded('Pass'), tested), tested)
+    const results = await prepareTestResult(graded('Fail'), takeTestedJob())
+    // What the user changes after the test.
+    await ProfileRepo.createProfile({ ...CurrentProfile, Operator: 'Bob' })
+    openJob()
+    return { results, tested }
+  }
+  const recycleProject = () => recycleProjects(['Tower'])
+  const deleteForGood = async () => {
+    await recycleProject()
+    await deleteRecycled({}, ['Tower'])
+  }
+  test.each([
+    ['was thrown away', () => recycleJobs('Tower', ['Riser']), 'Bob', true],
+    ['was thrown away with its project', recycleProject, 'Bob', true],
+    ['was thrown away, and its label stays', recycleProject, 'Bob', false],
+    ['is deleted for good', deleteForGood, 'Default', true],
+    ['is deleted for good, and its label stays', deleteForGood, 'Default', false],
+  ])('have it come back when it %s', async (_, discard, Operator, updateCurrentLabel) => {
+    const { results, tested } = await testTwice()
+    await discard()
+    const save = () => saveTestResult(results, tested, { updateCurrentLabel })
+    expect(await endAtEachOperation(save, () => readAll(phone.files))).toBeGreaterThan(5)
+
+    expect((await ProjectRepo.getAll()).map(({ Name }) => Name)).toContain('Tower')
+    const [found, ...others] = await ProfileRepo.getDataWithProjectID_ex('Tower')
+    expect(others).toEqual([])
+    expect(found).toMatchObject({
+      Id: tested.job.Id,
+      ProfileName: 'Riser',
+      Operator,
+      IsLocal: true,
+    })
+    expect(await readLabels(path)).toEqual(labels)
+    expect(await getCurrentLabelFromStorage(found!)).toMatch(/^A-000[789]$/)
+    const stored = await TestResultRepo.getTestResultDataByProjectAndProfile('Tower', 'Riser')
+    expect(stored.map(({ TestStatus }) => TestStatus)).toEqual(['Fail'])
+  })
+
+  test('bring no job back from the limits of a cord', async () => {
+    const { results, tested } = await testTwice()
+    await recycleProjects(['Tower'])
+    const cord = { job: tested.job, limits: {} }
+    await saveTestResult(results, { ...tested, cord }, { updateCurrentLabel: false })
+    expect(await ProfileRepo.getDataWithProjectID_ex('Tower')).toEqual([])
+  })
 })
 
 const locate = (answer: ReturnType<typeof phone.position.current>) =>

@@ -1,8 +1,8 @@
 // What the recycle bin holds at one level: projects, the jobs of one, or the results of a job.
 import { strings } from '../../i18n/strings'
+import type { Progress } from '../../repositories/inGroups'
 import { listJobs } from '../../repositories/jobFiles'
 import { listRecycled, type Place, restoreRecycled } from '../../repositories/recycleBin'
-import type { Progress } from '../../repositories/inGroups'
 import { parseFileName, type TestResultFileFormat } from '../../repositories/resultNames'
 import { RowList } from '../../ui/frames/rowList'
 import { restoreJob } from '../restoreJob'
