@@ -1,5 +1,5 @@
 export interface OpenCamera {
-  /** Fails when the user refuses, or the phone has no camera. */
+  /** Once there is a picture. Fails when the user refuses, or the phone has no camera. */
   ready: Promise<void>
   /** What the frame, which lies over the view, shows just now. It is never stored. */
   takePhoto(frame: Element): ImageData
@@ -34,9 +34,15 @@ function takePhoto(view: HTMLVideoElement, frame: Element): ImageData {
 /** The phone's browser view asks the user for the camera like a browser does. */
 export const createCamera = (): Camera => ({
   open(view) {
-    const opening = navigator.mediaDevices.getUserMedia(wanted)
+    // Browsers hide it from pages that did not come over a safe connection.
+    const ask = async () => navigator.mediaDevices.getUserMedia(wanted)
+    const opening = ask()
     const show = async () => {
+      const hasPicture = new Promise(resolve => {
+        view.onloadeddata = resolve
+      })
       view.srcObject = await opening
+      await hasPicture
     }
     const stop = (stream: MediaStream) => {
       for (const track of stream.getTracks()) track.stop()

@@ -225,15 +225,22 @@ const isCorrected = ({ LabelSchmeType, DataArray = [] }: LabelModel, labels: rea
   DataArray.length > 0 &&
   DataArray.join('\n') !== labels.join('\n')
 
+/** Where the tests of a job go on once its list was corrected: at what has taken the place of their label. */
+export const followLabel = (
+  label: string,
+  before: readonly string[],
+  labels: readonly string[],
+): string | undefined => (labels.includes(label) ? label : labels[before.indexOf(label)])
+
 function importedLabels({ DataArray }: LabelModel): string[] {
   if (!DataArray) throw new Error('The imported labels are missing.')
   return DataArray
 }
 
 /**
- * Brings the label files in line with the label scheme of a job that is saved. A job is saved at every change of its
- * settings, so a list of thousands of labels is written only when it changed. Tests go on at their
- * label when the list was only corrected, or came from the cloud while somebody was testing.
+ * Brings the label files in line with the label scheme of a job that is saved. A job is saved at every
+ * change of its settings, so a list of thousands of labels is written only when it changed. Tests go on
+ * at their label when the list was only corrected, or came from the cloud while somebody was testing.
  */
 export async function updateLabelFiles(
   storage: StorageManager,
@@ -268,9 +275,8 @@ export async function updateLabelFiles(
   if (found && !hasSameEnds && !isFromCloud) return writeLabels(path, labels, undefined, storage)
   // A job that is new here has no such file.
   const current = await storage.readIfSound(ActionFileType.CURRENTLABEL, path)
-  const reached = current?.CurrentLabel ?? ''
-  const corrected = hasSameEnds ? labels[stored.indexOf(reached)] : undefined
-  await writeLabels(path, labels, labels.includes(reached) ? reached : corrected, storage)
+  const reached = followLabel(current?.CurrentLabel ?? '', hasSameEnds ? stored : [], labels)
+  await writeLabels(path, labels, reached, storage)
 }
 
 // Results

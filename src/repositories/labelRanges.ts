@@ -32,23 +32,26 @@ export function parseLabel(label: string): ParsedLabel | undefined {
   }
 }
 
-export function validateRange(start: string, end: string): { isValid: boolean } {
+/** How many labels there are from the start to the end, both included; 0 when they are no valid range. */
+export function countLabels(start: string, end: string): number {
   const first = parseLabel(start)
   const last = parseLabel(end)
-  if (!first || !last || first.pattern !== last.pattern) return { isValid: false }
-  const steps = last.numericValue - first.numericValue
-  return { isValid: steps >= 0 && steps < MOST_LABELS }
+  if (!first || !last || first.pattern !== last.pattern) return 0
+  const count = last.numericValue - first.numericValue + 1
+  return count > 0 && count <= MOST_LABELS ? count : 0
 }
+
+export const validateRange = (start: string, end: string): { isValid: boolean } => ({
+  isValid: countLabels(start, end) > 0,
+})
 
 /** Every label from the start to the end, both included; none when they are no valid range. */
 export function getLabelRange(start: string, end: string): string[] {
   const parts = takeApart(start)
-  if (!parts || !validateRange(start, end).isValid) return []
+  if (!parts) return []
   const { before, digits, after } = parts
-  const first = Number(digits)
-  const last = parseLabel(end)!.numericValue
   return Array.from(
-    { length: last - first + 1 },
-    (_, i) => before + String(first + i).padStart(digits.length, '0') + after,
+    { length: countLabels(start, end) },
+    (_, i) => before + String(Number(digits) + i).padStart(digits.length, '0') + after,
   )
 }

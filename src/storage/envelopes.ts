@@ -52,9 +52,10 @@ function renameJob(job: Json, names: readonly (readonly [string, string])[]): Js
   return renameMembers(renamed, names)
 }
 
-/** The value to store as `Data`. The caller's record is not changed. */
+/** The value to store as `Data`. The caller's record is not changed, and may lend its parts. */
 export function convertProfileToJob(record: unknown, kind: ActionFileType): unknown {
-  if (kind === ActionFileType.JOBSETTING) return renameJob(deepCopy(record) as Json, toFile)
+  // A copy of thousands of imported labels would take longer than the file.
+  if (kind === ActionFileType.JOBSETTING) return renameJob(record as Json, toFile)
   if (kind !== ActionFileType.TESTRESULT) return record
   const { ProjectProfileDetail, ...result } = deepCopy(record) as Json
   const ProjectJobDetail = renameJob((ProjectProfileDetail ?? {}) as Json, toFile)

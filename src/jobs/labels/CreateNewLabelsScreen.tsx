@@ -14,7 +14,7 @@ import { useJobCopy } from '../useJobCopy'
 import styles from './CreateNewLabelsScreen.module.css'
 import { ImportedLabels } from './ImportedLabels'
 import { LabelListcomponent } from './LabelListcomponent'
-import { labelsOf, openLabelScheme, type SchemeValues } from './labelScheme'
+import { countLabelsOf, labelsOf, openLabelScheme, type SchemeValues } from './labelScheme'
 import { SimpleLabels } from './SimpleLabels'
 
 declare module '../../ui/navigation' {
@@ -51,19 +51,26 @@ function SchemeTypes({ draft }: { draft: Draft<SchemeValues> }) {
 
 /** Prints labels as they are on the screen, saved or not. */
 function PrintButton({ draft }: { draft: Draft<SchemeValues> }) {
-  const labels = useLiveValue(draft.state, ({ values }) => labelsOf(values))
-  const [isOpen, setOpen] = useState(false)
-  if (labels.length === 0) return null
+  const { isRange, hasLabels } = useLiveValue(draft.state, ({ values }) => ({
+    isRange: values.type === LabelSchemeType.SIMPLELABEL,
+    hasLabels: countLabelsOf(values) > 0,
+  }))
+  const [printed, setPrinted] = useState<readonly string[]>()
+  // While a range is typed the buttons stay where they are.
+  if (!isRange && !hasLabels) return null
   return (
     <>
       <ActionButton
         tag="negative"
         icon={IMAGE_CONSTANT.Printer}
         label={strings.CreateNewLabel.PRINT}
-        onPress={() => setOpen(true)}
+        disabled={!hasLabels}
+        onPress={() => setPrinted(labelsOf(draft.state.read().values))}
         testID="PrintScheme"
       />
-      {isOpen && <LabelListcomponent optionalLabelData={labels} cancelBtn={() => setOpen(false)} />}
+      {printed && (
+        <LabelListcomponent optionalLabelData={printed} cancelBtn={() => setPrinted(undefined)} />
+      )}
     </>
   )
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { CurrentProfile } from '../../core/currentProfile'
 import { strings } from '../../i18n/strings'
 import { pathOfJob, readLabels } from '../../repositories/jobFiles'
@@ -10,11 +10,10 @@ import styles from './RecognizetextModalComponent.module.css'
 import { ScannedLines } from './ScannedLines'
 
 /** Why the current job cannot take a label; nothing when it can. */
-async function refuse(label: string): Promise<string | undefined> {
+function refuse(label: string, labels: readonly string[]): string | undefined {
   const texts = strings.RecognizeTextModal
   if (label === '') return texts.CABLEIDSHOULDNOTBEBLANKL
   if (isAdHoc(CurrentProfile)) return findLabelFault(label)
-  const labels = await readLabels(pathOfJob(CurrentProfile)).catch((): string[] => [])
   return labels.includes(label) ? undefined : texts.CABLEIDMUSTBEWITHINRANGEOFLABEL
 }
 
@@ -36,8 +35,12 @@ export function RecognizetextModalComponent({
 }: RecognizetextProps) {
   const [label, setLabel] = useState(data[0] ?? '')
   const [problem, setProblem] = useState<string>()
-  const confirm = async () => {
-    const found = await refuse(label.trim())
+  const [labels, setLabels] = useState<readonly string[]>()
+  useEffect(() => {
+    void readLabels(pathOfJob(CurrentProfile)).then(setLabels, () => setLabels([]))
+  }, [])
+  const confirm = () => {
+    const found = refuse(label.trim(), labels!)
     if (found) setProblem(found)
     else okayBtn(label.trim())
   }
@@ -50,7 +53,12 @@ export function RecognizetextModalComponent({
         <>
           <ActionButton tag="negative" label={texts.BACK} onPress={backBtn} testID="ScanAgain" />
           <ActionButton tag="negative" label={texts.CANCELBTN} onPress={cancelBtn} />
-          <ActionButton label={texts.OK} onPress={() => void confirm()} testID="TakeScannedLabel" />
+          <ActionButton
+            label={texts.OK}
+            disabled={!labels}
+            onPress={confirm}
+            testID="TakeScannedLabel"
+          />
         </>
       }
       testID="ScannedSheet"

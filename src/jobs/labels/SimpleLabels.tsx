@@ -6,7 +6,7 @@ import type { Draft } from '../../ui/frames/draft'
 import { Section } from '../../ui/Section'
 import type { FieldElement } from '../../ui/TextField'
 import styles from './CreateNewLabelsScreen.module.css'
-import { labelsOf, type SchemeValues } from './labelScheme'
+import { countLabelsOf, type SchemeValues } from './labelScheme'
 
 interface SchemeFieldProps {
   draft: Draft<SchemeValues>
@@ -40,12 +40,16 @@ function SchemeField({ draft, field, title, refVal, onNext }: SchemeFieldProps) 
 
 /** Its ends, and how many labels there are. */
 function Preview({ draft }: { draft: Draft<SchemeValues> }) {
-  const labels = useLiveValue(draft.state, ({ values }) => labelsOf(values))
-  if (labels.length === 0) return null
+  const { start, end, count } = useLiveValue(draft.state, ({ values }) => ({
+    start: values.start.trim(),
+    end: values.end.trim(),
+    count: countLabelsOf(values),
+  }))
+  if (count === 0) return null
   return (
     <p className={styles.preview} data-testid="LabelPreview">
-      <span>{[...new Set([labels[0], labels.at(-1)])].join(' … ')}</span>
-      <strong>{labels.length.toLocaleString()}</strong>
+      <span>{count === 1 ? start : `${start} … ${end}`}</span>
+      <strong>{count.toLocaleString()}</strong>
     </p>
   )
 }

@@ -76,6 +76,14 @@ test('tests go on at their label when the labels are saved as they were', async 
   expect((await readStored())[1]).toBe('A-0004')
 })
 
+test('a list that is corrected has the job and its tests go on at the same label', async () => {
+  await save({ type: IMPORTLABEL, listName: 'Roof', labels: ['X', 'Y', 'Z'] })
+  await persistCurrentLabel('Y', CurrentProfile)
+  await save({ labels: ['X', 'Y 2', 'Z'] })
+  expect(CurrentProfile.LabelScheme?.CurrentLabel).toBe('Y 2')
+  expect(await readStored()).toEqual([['X', 'Y 2', 'Z'], 'Y 2'])
+})
+
 test.each<[missing: string, changes: Partial<SchemeValues>, faults: string[][]]>([
   ['a name', { name: ' ' }, [['name', 'Please fill all value']]],
   ['a list', { type: IMPORTLABEL }, [['labels', texts.FILEISNOTUPLOADEDPLEASEUPLOADFILEAGAIN]]],

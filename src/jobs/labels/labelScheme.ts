@@ -5,7 +5,9 @@ import { CurrentProfile } from '../../core/currentProfile'
 import type { LabelModel, ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { saveCurrentJob } from '../../projects/currentJob'
+import { followLabel } from '../../repositories/jobFiles'
 import {
+  countLabels,
   getLabelRange,
   MOST_LABELS,
   parseLabel,
@@ -70,6 +72,8 @@ interface Kind {
   check: (values: Values) => SchemeFault[]
   /** The labels that are known before the tests. */
   list: (values: Values) => readonly string[]
+  /** How many those are, which is asked at each key. */
+  count: (values: Values) => number
   /** What is particular to its record. */
   describe: (values: Values, previous?: LabelModel) => Partial<LabelModel> & { Name: string }
 }
@@ -78,11 +82,13 @@ const kinds: Record<LabelSchemeType, Kind> = {
   [LabelSchemeType.SIMPLELABEL]: {
     check: validateSimple,
     list: ({ start, end }) => getLabelRange(start.trim(), end.trim()),
+    count: ({ start, end }) => countLabels(start.trim(), end.trim()),
     describe: ({ name }) => ({ Name: name.trim(), CreatedOn: Date.now() }),
   },
   [LabelSchemeType.IMPORTLABEL]: {
     check: validateImport,
     list: ({ labels }) => labels,
+    count: ({ labels }) => labels.length,
     describe: ({ listName, labels }, previous) => ({
       ...previous,
       Name: listName,
@@ -92,6 +98,7 @@ const kinds: Record<LabelSchemeType, Kind> = {
   [LabelSchemeType.ADHOCLABEL]: {
     check: () => [],
     list: () => [],
+    count: () => 0,
     describe: (_, previous) => ({
       ...previous,
       Name: strings.CreateNewLabel.ADHOC,
@@ -102,6 +109,14 @@ const kinds: Record<LabelSchemeType, Kind> = {
 
 /** None for a range that is not possible. */
 export const labelsOf = (values: Values): readonly string[] => kinds[values.type].list(values)
+export const countLabelsOf = (values: Values): number => kinds[values.type].count(values)
+
+/** Where tests go on when labels between the first and the last were corrected. */
+const findLabelReached = (
+  { CurrentLabel, Start, DataArray = [] }: LabelModel,
+  labels: readonly string[],
+): string =>
+  DataArray.length > 0 ? (followLabel(CurrentLabel, DataArray, labels) ?? Start) : CurrentLabel
 
 function schemeOf(values: Values, previous?: LabelModel): LabelModel {
   const labels = labelsOf(values)
@@ -114,7 +129,7 @@ function schemeOf(values: Values, previous?: LabelModel): LabelModel {
     ...kinds[LabelSchmeType].describe(values, previous),
     Start,
     End,
-    CurrentLabel: isAlike ? previous.CurrentLabel : Start,
+    CurrentLabel: isAlike ? findLabelReached(previous, labels) : Start,
     LabelSchmeType,
   }
 }

@@ -28,6 +28,7 @@ import { createDemoTesters } from '../../demo/createDemoTesters'
 import { setSimulatedTesters } from '../../drivers/deviceManager'
 import CameraCaptureScreen from '../../jobs/labels/CameraCaptureScreen'
 import { setOwnReference } from '../../measurement/setReference'
+import { pathOfJob, writeLabels } from '../../repositories/jobFiles'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getActiveRouteName, navigationRef } from '../../ui/navigation'
@@ -137,6 +138,14 @@ describe('a copper cable with an unsaved result', () => {
     expect(stored).toMatchObject({ LabelName: 'Rack-7', TestStatus: 'Pass*' })
     await answer('BackBtnClick')
     expect(getActiveRouteName()).toBe('Home_AutoTest')
+  })
+
+  test('can be saved under an imported label that nobody could type', async () => {
+    await writeLabels(pathOfJob(CurrentProfile), ['A/1.2', 'A/1.3'])
+    await answer('TestSaveAs')
+    fireEvent.click(screen.getByText('A/1.3'))
+    await answer('SaveAsConfirm')
+    expect([textOf('TestLabel'), textOf('TestSaved')]).toEqual(['A/1.3', 'Saved'])
   })
 
   test('can be saved under the label on the cable', async () => {

@@ -68,7 +68,9 @@ export function SaveAsBottomSheet({
         ? { title: texts.SELECT_LABEL, text: texts.SELECT_LABEL_FIRST }
         : { title: '', text: texts.ENTER_LABEL_NAME_PROMPT }
     }
-    if (!isValidLabelName(label)) return { title: VALIDATIONTITLE, text: VALIDATION }
+    // An imported list may have names that nobody could type.
+    const isListed = labels.some(({ LabelName }) => LabelName === label)
+    if (!isListed && !isValidLabelName(label)) return { title: VALIDATIONTITLE, text: VALIDATION }
     const isStranger = tab === 'scan' && !isLabelInRange(label, labels, job)
     return isStranger ? { title: '', text: texts.CABLE_ID_NOT_IN_RANGE } : undefined
   }
