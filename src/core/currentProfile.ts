@@ -83,6 +83,10 @@ export function setCurrentProfile(job: ProjectProfileModel): void {
 
 export const getCurrentProfile = (): ProjectProfileModel => CurrentProfile
 
-/** Differs from job to job, and stays when the job is changed. */
+/**
+ * Differs from job to job, and stays when the job is changed. A screen on which a job is edited keeps an
+ * eye on it: taps and testers change the current job only where the user waits for that, but whoever
+ * removes it in the cloud does so at any time, and another job takes its place.
+ */
 export const getCurrentJobKey = (): string =>
   `${CurrentProfile.Project?.Name}/${CurrentProfile.ProfileName}`

@@ -5,8 +5,8 @@ import type { ProjectProfileModel } from '../core/records'
 import { useFocusEffect } from '../ui/navigation'
 
 /**
- * What a screen works on, taken from the current job whenever the screen is seen again. A tester that
- * connects may bring another job with it: that one must not get what was typed for the last.
+ * What a screen works on, taken from the current job whenever the screen is seen again. Another job that
+ * becomes current must not get what was typed for the last.
  */
 export function useJobCopy<Copy>(take: (job: ProjectProfileModel) => Copy): Copy {
   const [copy, setCopy] = useState(() => take(CurrentProfile))

@@ -62,7 +62,7 @@ test('a choice that cannot be saved is told, and the one that holds is shown aga
   expect(getActiveRouteName()).toBe('NewHomeScreen')
 })
 
-test('another job is not asked about: its tester has just been connected', async () => {
+test('another job that becomes current is not asked about', async () => {
   await open()
   act(() => setCurrentProfile(copyTemplateJob(ProfileType.LPCU)!))
   await wait(1000)

@@ -32,7 +32,7 @@ async function leave(): Promise<void> {
   expect(await phone.files.exists('Marvex/Projects')).toBe(false)
 }
 
-test('a job that a tester brings with it does not get what was typed for the last one', async () => {
+test('a job that becomes current does not get what was typed for the last one', async () => {
   await open()
   const other = { ...fiberJob, ProfileName: 'Other', Limit: { ...fiberJob.Limit, ShortLoss: 3 } }
   act(() => setCurrentProfile(other))

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-// A tester that connects may bring another job with it while a limit is being chosen for the last one.
+// Another job may become current while a limit is being chosen for the last one.
 import { act, screen } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import { ProfileType } from '../../core/constants'

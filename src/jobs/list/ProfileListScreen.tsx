@@ -47,7 +47,7 @@ const dialogs: Record<JobQuestion['action'], ComponentType<JobDialogProps>> = {
 function JobsOfProject({ name }: { name: string }) {
   const navigation = useNavigation()
   const [question, ask] = useState<JobQuestion>()
-  const [{ list, project }] = useState(() => createJobList(name, ask))
+  const [{ list, project }] = useState(() => createJobList(name, ask, navigation.isFocused))
   const Dialog = question && dialogs[question.action]
   const known = useLiveValue(project)
   const { isLocal, isLocked } = known ?? {}

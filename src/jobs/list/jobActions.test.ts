@@ -110,6 +110,17 @@ describe('before another job is taken up', () => {
     expect(current()).toEqual(problem ? ['Tower', 'Floor'] : ['Local Default', 'Copper Test'])
   })
 
+  test('a tester that answers late does not bring a job back after another was chosen', async () => {
+    const job = await read('Floor')
+    await ProfileRepo.createProfile({ ...job, Configuration: DeviceConfigurationType.SIMPLEX })
+    phone.ble.respond(light, [0, 0])
+    phone.ble.respond(meter, [0, 0])
+    const late = takeUpJob(copper)
+    await takeUpJob(floor)
+    await late
+    expect(current()).toEqual(['Tower', 'Floor'])
+  })
+
   test('a job for single fibers goes along with one that measures such', async () => {
     phone.ble.respond(light, [1, 1])
     const job = await read('Floor')

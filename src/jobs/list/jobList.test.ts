@@ -29,8 +29,8 @@ async function createJob(
   await ProfileRepo.createProfile({ ...job, ProfileName, Project, ...changes }, true)
 }
 
-async function open(projectName: string) {
-  const jobs = createJobList(projectName, ask)
+async function open(projectName: string, isSeen = true) {
+  const jobs = createJobList(projectName, ask, () => isSeen)
   await jobs.list.load()
   return jobs
 }
@@ -146,6 +146,13 @@ test('a job of another project that is chosen while the list is open stays curre
   setCurrentProfile(copyTemplateJob(ProfileType.MMF)!)
   await list.load()
   expect(CurrentProfile.Project.Name).toBe('Local Default')
+})
+
+test('a list that the user has left before it was read changes nothing', async () => {
+  await open('Tower', false)
+  await createJob('Tower', 'Floor')
+  await open('Tower', false)
+  expect([CurrentProfile.Project.Name, ask.mock.calls]).toEqual(['Local Default', []])
 })
 
 test('jobs for testers that the app does not serve are not listed, but count', async () => {

@@ -61,7 +61,11 @@ async function enterProject(projectName: string, jobs: readonly ListedJob[]): Pr
 const nameOf = ({ ProfileName }: ListedJob): string => ProfileName
 const isSound = ({ record }: ListedJob): boolean => record !== undefined
 
-export function createJobList(projectName: string, ask: (question: JobQuestion) => void): JobList {
+export function createJobList(
+  projectName: string,
+  ask: (question: JobQuestion) => void,
+  isSeen: () => boolean,
+): JobList {
   const project = new LiveValue<JobsProject | undefined>(undefined)
   const may = (right: (known: JobsProject) => boolean) => {
     const known = project.read()
@@ -79,7 +83,8 @@ export function createJobList(projectName: string, ask: (question: JobQuestion) 
       const found = await readProject(projectName, all)
       logInfo('Get all job.', LogCategory.DATABASE)
       const jobs = all.filter(isListed)
-      if (!isWanted()) return jobs
+      // Whoever has left meanwhile may be at work with another job.
+      if (!isWanted() || !isSeen()) return jobs
       const isFirst = !project.read()
       project.set(found)
       // Later the user or a tester may have brought a job of another project.

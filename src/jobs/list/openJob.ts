@@ -17,14 +17,19 @@ async function isSimplexRunning(): Promise<boolean> {
   return Boolean(source?.simplex_LightSource_Mode || meter?.simplex_PowerMeter_Mode)
 }
 
+/** Counts what the user has tapped: a silent tester must not bring back a job after another one. */
+let taps = 0
+
 /** Makes a job the current one. Otherwise it tells why not, and changes nothing. */
 export async function takeUpJob(path: JobPath): Promise<'unreadable' | 'simplexRuns' | undefined> {
+  const tap = ++taps
   const job = await readJob(path).catch(error =>
     logError('Error from on press profile function.', LogCategory.ACTION, error),
   )
   if (!job) return 'unreadable'
   const isSimplex = job.Configuration === DeviceConfigurationType.SIMPLEX
   if (!isSimplex && (await isSimplexRunning())) return 'simplexRuns'
+  if (tap !== taps) return undefined
   await changeCurrentlyActiveProjectAndProfile(store.dispatch, path.ProjectName, job)
   logInfo('Select current job.', LogCategory.DATABASE)
   return undefined

@@ -42,7 +42,7 @@ export function ChooseSheet<Choice>({
     },
     failureText,
   )
-  // A tester that connects may bring another job with it, which has other choices.
+  // Another job, which may take its place, has other choices.
   const job = useCurrent(getCurrentJobKey)
   const first = useRef(job)
   useEffect(() => {
