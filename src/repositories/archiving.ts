@@ -121,6 +121,9 @@ export const unarchiveProject = (ProjectName: string, watch: ZipWatch = {}): Pro
 
 const EXPORTS = 'temp/exports'
 
+/** Where a file lies that is being made or handed over. The next start of the app deletes what is left. */
+export const placeOfExport = (fileName: string): string => `${EXPORTS}/${pathSegment(fileName)}`
+
 /** Deletes what was exported: by then it has been handed over, or never will be. */
 export async function discardExports(): Promise<void> {
   try {
@@ -138,7 +141,7 @@ export const exportProjects = (
   watch: ZipWatch = {},
 ): Promise<string> =>
   makeOutOfSight(async hidden => {
-    const exported = `${EXPORTS}/${pathSegment(fileName)}.mvx`
+    const exported = placeOfExport(`${fileName}.mvx`)
     const packed = `${folderOf(hidden)}/packed${Extension.ZIP}`
     const trees = await Promise.all(names.map(name => treeOf(name, `${folderOf(name)}/`)))
     await packZip(platform.files, trees.flat(), inApp(packed), watch)

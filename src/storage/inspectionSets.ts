@@ -1,9 +1,40 @@
 // The analysed end faces of a cable label, as they stand in a result or in a file of their own.
 import { checksumOf, type Envelope } from './envelopes'
 
-/** As the analysis gave it; further members are kept. */
+interface ZoneRow {
+  zone?: string
+  criteria?: string
+  count?: number
+  result?: string
+}
+
+interface ParticleRow {
+  zone?: string
+  particle?: string
+  count?: number
+}
+
+/** As the analysis gave it, which may leave out any part; further members are kept. */
 export interface InspectionRecord {
-  verdict?: { overall?: 'PASS' | 'FAIL' | 'INFO' }
+  /** Milliseconds since the epoch, or a date text. */
+  timestamp?: number | string
+  /** The name of the probe's own network. */
+  probeSsid?: string
+  verdict?: {
+    overall?: 'PASS' | 'FAIL' | 'INFO'
+    zoneA?: string
+    zoneB?: string
+    reasons?: string[]
+    /** Why there is no verdict. */
+    infoReason?: string
+  }
+  standard?: { name?: string; limitProfile?: string }
+  details?: {
+    standardLine?: string
+    limitLine?: string
+    zoneTable?: ZoneRow[]
+    additionalInfo?: ParticleRow[]
+  }
   /** 1 or 2. */
   FiberNo?: number
   /** 1 or 2. */

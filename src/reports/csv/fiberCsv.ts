@@ -1,0 +1,196 @@
+// The CSV report of multimode, single-mode and automotive fiber results.
+import type { TestDataInfoModel, TestResultModel } from '../../core/records'
+import { formatEpochDateTime, formatTestTime } from '../../core/times'
+import { type Direction, directionSlots } from '../../measurement/grading'
+import type { BySide } from '../../measurement/opticalPower'
+import { wavelengthsOf } from '../../results/fiberValues'
+import {
+  calibrationColumns,
+  fiberJobColumns,
+  headerOf,
+  lengthCell,
+  locationColumns,
+  ofJob,
+  projectColumns,
+  readLabel,
+  readSerialNumber,
+  type Wavelengths,
+} from './commonColumns'
+import { type Cell, type Column, type CsvReport, toTable } from './table'
+
+type Columns = Column<TestResultModel>[]
+
+const leadingColumns = (): Columns => [
+  [headerOf('Label'), readLabel],
+  [headerOf('Time'), r => formatTestTime(r.TestTime)],
+  [headerOf('Status'), r => r.TestStatus],
+  [headerOf('Length'), r => lengthCell(r.Length)],
+  [headerOf('Delay'), r => r.Delay],
+]
+
+type Values = readonly (readonly [
+  header: Parameters<typeof headerOf>[0],
+  direction: Direction,
+  side: keyof BySide<unknown>,
+  field: keyof TestDataInfoModel,
+])[]
+
+const losses: Values = [
+  ['Cable_F1_Loss_M_R_W1', 'F1', 'long', 'LossData'],
+  ['Cable_F1_Loss_M_R_W2', 'F1', 'short', 'LossData'],
+  ['Cable_F2_Loss_R_M_W1', 'F2', 'long', 'LossData'],
+  ['Cable_F2_Loss_R_M_W2', 'F2', 'short', 'LossData'],
+  ['CableAfterSwap_F1_Loss_R_M_W1', 'F11', 'long', 'LossData'],
+  ['CableAfterSwap_F1_Loss_R_M_W2', 'F11', 'short', 'LossData'],
+  ['CableAfterSwap_F2_Loss_M_R_W1', 'F22', 'long', 'LossData'],
+  ['CableAfterSwap_F2_Loss_M_R_W2', 'F22', 'short', 'LossData'],
+]
+
+const grades: Values = [
+  ['Cable_F1_PF_M_R_W1', 'F1', 'long', 'TestResult'],
+  ['Cable_F1_Limit_M_R_W1', 'F1', 'long', 'Limit'],
+  ['Cable_F1_Margin_M_R_W1', 'F1', 'long', 'Margin'],
+  ['Cable_F1_PF_M_R_W2', 'F1', 'short', 'TestResult'],
+  ['Cable_F1_Limit_M_R_W2', 'F1', 'short', 'Limit'],
+  ['Cable_F1_Margin_M_R_W2', 'F1', 'short', 'Margin'],
+  ['Cable_F2_PF_R_M_W1', 'F2', 'long', 'TestResult'],
+  ['Cable_F2_Limit_R_M_W1', 'F2', 'long', 'Limit'],
+  ['Cable_F2_Margin_R_M_W1', 'F2', 'long', 'Margin'],
+  ['Cable_F2_PF_R_M_W2', 'F2', 'short', 'TestResult'],
+  ['Cable_F2_Limit_R_M_W2', 'F2', 'short', 'Limit'],
+  ['Cable_F2_Margin_R_M_W2', 'F2', 'short', 'Margin'],
+]
+
+const swappedGrades: Values = [
+  ['CableAfterSwap_F1_PF_R_M_W1', 'F11', 'long', 'TestResult'],
+  ['CableAfterSwap_F1_Limit_R_M_W1', 'F11', 'long', 'Limit'],
+  ['CableAfterSwap_F1_Margin_R_M_W1', 'F11', 'long', 'Margin'],
+  ['CableAfterSwap_F1_PF_R_M_W2', 'F11', 'short', 'TestResult'],
+  ['CableAfterSwap_F1_Limit_R_M_W2', 'F11', 'short', 'Limit'],
+  ['CableAfterSwap_F1_Margin_R_M_W2', 'F11', 'short', 'Margin'],
+  ['CableAfterSwap_F2_PF_M_R_W1', 'F22', 'long', 'TestResult'],
+  ['CableAfterSwap_F2_Limit_M_R_W1', 'F22', 'long', 'Limit'],
+  ['CableAfterSwap_F2_Margin_M_R_W1', 'F22', 'long', 'Margin'],
+  ['CableAfterSwap_F2_PF_M_R_W2', 'F22', 'short', 'TestResult'],
+  ['CableAfterSwap_F2_Limit_M_R_W2', 'F22', 'short', 'Limit'],
+  ['CableAfterSwap_F2_Margin_M_R_W2', 'F22', 'short', 'Margin'],
+]
+
+const valueColumns = (values: Values, wavelengths: Wavelengths): Columns =>
+  values.map(([header, direction, side, field]) => [
+    headerOf(header, wavelengths[side]),
+    r => r[directionSlots[direction][side]]?.[field],
+  ])
+
+const referenceColumns = ({ short, long }: Wavelengths): Columns => [
+  [headerOf('SetRef_SR_M_R_W1', long), r => r.F2MainRefPower],
+  [headerOf('SetRef_SR_M_R_W2', short), r => r.F1MainRefPower],
+  [headerOf('SetRef_SR_R_M_W1', long), r => r.F2RemoteRefPower],
+  [headerOf('SetRef_SR_R_M_W2', short), r => r.F1RemoteRefPower],
+  [headerOf('SetRef_Set_Ref_Delay'), r => r.SetRefDetail?.Delay],
+  [
+    headerOf('SetRef_Set_Ref_Date'),
+    r => formatTestTime(r.SetRefDetail?.NearMeasurement?.DateTimeSetRef),
+  ],
+]
+
+const readingColumns = ({ short, long }: Wavelengths): Columns => [
+  [headerOf('OP_AMP1_Gain_W1_M', long), r => r.OP_AMP_Gain1_Long_M],
+  [headerOf('OP_AMP2_Gain_W1_M', long), r => r.OP_AMP_Gain2_Long_M],
+  [headerOf('ADC_Count_W1_M', long), r => r.ADC_Count_NearLong],
+  [headerOf('OP_AMP1_Gain_W2_M', short), r => r.OP_AMP_Gain1_Short_M],
+  [headerOf('OP_AMP2_Gain_W2_M', short), r => r.OP_AMP_Gain2_Short_M],
+  [headerOf('ADC_Count_W2_M', short), r => r.ADC_Count_NearShort],
+  [headerOf('OP_AMP1_Gain_W1_R', long), r => r.OP_AMP_Gain1_Long_R],
+  [headerOf('OP_AMP2_Gain_W1_R', long), r => r.OP_AMP_Gain2_Long_R],
+  [headerOf('ADC_Count_W1_R', long), r => r.ADC_Count_FarLong],
+  [headerOf('OP_AMP1_Gain_W2_R', short), r => r.OP_AMP_Gain1_Short_R],
+  [headerOf('OP_AMP2_Gain_W2_R', short), r => r.OP_AMP_Gain2_Short_R],
+  [headerOf('ADC_Count_W2_R', short), r => r.ADC_Count_FarShort],
+]
+
+const networkColumns = (): Columns => [
+  [headerOf('Network'), r => r.Networks?.map(name => `${name}; `).join('')],
+]
+
+const jobColumns = (): Columns => [
+  [headerOf('JobInfo_Jumper'), ofJob(job => job.JumperMethod)],
+  [headerOf('JobInfo_Type'), ofJob(job => job.Cable.CableType)],
+  [headerOf('JobInfo_Conn_Type'), ofJob(job => job.Connector.Name)],
+  [headerOf('JobInfo_Limit'), ofJob(job => job.Limit.Name)],
+  [headerOf('JobInfo_Grade'), ofJob(job => job.Cable.PerformanceGrade)],
+  [headerOf('JobInfo_Config'), ofJob(job => job.Configuration)],
+  [headerOf('JobInfo_End_Conn'), ofJob(job => job.ProfileLimit.NoOfEndConnector)],
+  [headerOf('JobInfo_End_Conn_Loss'), ofJob(job => job.Limit.EndAdapterLoss)],
+  [headerOf('JobInfo_Conn'), ofJob(job => job.ProfileLimit.NoOfAdaptor)],
+  [headerOf('JobInfo_Conn_Loss'), ofJob(job => job.Limit.AdapterLoss)],
+  [headerOf('JobInfo_Splice'), ofJob(job => job.ProfileLimit.NoOfSplice)],
+  [headerOf('JobInfo_Splice_Loss'), ofJob(job => job.Limit.SpliceLoss)],
+]
+
+const testerColumns = (): Columns => [
+  [headerOf('Tester_Cal_Date'), r => formatEpochDateTime(r.CalibrationDate, '-')],
+  [headerOf('Tester_Model'), r => r.DeviceInfoDetail?.Model],
+  [headerOf('Tester_Serial'), readSerialNumber],
+  [headerOf('Tester_NRF_Version'), r => r.DeviceInfoDetail?.NRFVersion],
+  [headerOf('Tester_STM_Version'), r => r.DeviceInfoDetail?.STMVersion],
+  [headerOf('Tester_Hardware_Version'), r => r.DeviceInfoDetail?.HardwareVersion],
+  [headerOf('Tester_App_Version'), r => r.AppVersion],
+  [headerOf('Tester_HardWareVersion_R'), r => r.RemoteDeviceData?.HardWare_Version],
+  [headerOf('Tester_STMVersion_R'), r => r.RemoteDeviceData?.STM_Version],
+  [headerOf('Tester_SerialNumber_R'), r => r.RemoteDeviceData?.Serial_Number],
+  [headerOf('Tester_NRFVersion_R'), r => r.RemoteDeviceData?.NRF_Version],
+  [
+    headerOf('Tester_CalibrationDate_R'),
+    r => formatEpochDateTime(r.RemoteDeviceData?.Calibration_Date, '-'),
+  ],
+]
+
+const batteryColumns = (): Columns => [
+  [headerOf('TesterBattery_BatteryPercentage'), r => r.DeviceBatteryDetail?.BatteryPercentage],
+  [headerOf('TesterBattery_BatteryTimetoEmpty'), r => r.DeviceBatteryDetail?.BatteyTimeToEmpty],
+  [headerOf('TesterBattery_Battery_Volt'), r => r.DeviceBatteryDetail?.BatteryVoltage],
+  [headerOf('TesterBattery_Battery_Time_to_Full'), r => r.DeviceBatteryDetail?.BatteyTimeToFull],
+  [headerOf('TesterBattery_Battery_Current'), r => r.DeviceBatteryDetail?.BatteryCurrent],
+  [headerOf('TesterBattery_Battery_Input_Volt'), r => r.DeviceBatteryDetail?.BatteryInputVoltage],
+]
+
+const powerColumns = ({ short, long }: Wavelengths): Columns => [
+  [headerOf('PowerTemperature_Power_W1_M', long), r => r.PowerLongNear],
+  [headerOf('PowerTemperature_Power_W2_M', short), r => r.PowerShortNear],
+  [headerOf('PowerTemperature_Power_W1_R', long), r => r.PowerLongFar],
+  [headerOf('PowerTemperature_Power_W2_R', short), r => r.PowerShortFar],
+  [headerOf('PowerTemperature_F1_Temperature_M'), r => r.TemperatureDetail?.Temperature_Near],
+  [headerOf('PowerTemperature_F1_Temperature_R'), r => r.TemperatureDetail?.Temperature_Far],
+  [headerOf('PowerTemperature_F2_Temperature_M'), r => r.TemperatureDetail?.Temperature_BI_Near],
+  [headerOf('PowerTemperature_F2_Temperature_R'), r => r.TemperatureDetail?.Temperature_BI_Far],
+]
+
+/** Its headers name the wavelengths of the first of all results. */
+export function convertToCSV(
+  results: readonly TestResultModel[],
+  report: CsvReport,
+  [first]: readonly TestResultModel[] = results,
+): Cell[][] {
+  const { flags } = report
+  const wavelengths = wavelengthsOf(first ?? { ProjectProfileDetail: report.profileContent })
+  return toTable(
+    [
+      [true, leadingColumns()],
+      [flags.checkedCableWiseReportCSV, valueColumns([...losses, ...grades], wavelengths)],
+      [flags.checkedCableSwapReportCSV, valueColumns(swappedGrades, wavelengths)],
+      [flags.checkedSetRefCSV, referenceColumns(wavelengths)],
+      [true, readingColumns(wavelengths)],
+      [flags.checkedNetworkCSV, networkColumns()],
+      [flags.checkedProjectInfoCSV, projectColumns(report)],
+      [flags.checkedJobInfoCSV, jobColumns()],
+      [flags.checkedTesterCSV, testerColumns()],
+      [flags.checkedLocationCSV, locationColumns()],
+      [flags.checkedJobDetailCSV, fiberJobColumns(wavelengths)],
+      [flags.checkedBatteryCSV, batteryColumns()],
+      [flags.checkedPowerTempCSV, powerColumns(wavelengths)],
+      [flags.calibrationInfoCSV, calibrationColumns(wavelengths)],
+    ],
+    results,
+  )
+}
