@@ -159,12 +159,21 @@ describe('another operator', () => {
     let steps = 0
     platform.files = watchFiles(platform.files, ({ isChange }) => (steps += Number(isChange)))
     const progress: number[] = []
-    await changeOperator(job, names, 'Bob', done => progress.push(done))
+    await changeOperator(job, names, 'Bob', { onProgress: done => progress.push(done) })
     expect(steps).toBeLessThan(10)
     expect(progress.at(0)).toBeLessThan(100)
     expect(progress.at(-1)).toBe(300)
     expect(await Promise.all([names[0]!, names[299]!].map(operatorOf))).toEqual(['Bob', 'Bob'])
     expect(await readQueue()).toEqual(names.map(name => [`${name}.json`, `${name}.json`]))
+  })
+
+  test('can be taken back on the way, and the rest stays', async () => {
+    const names = Array.from({ length: 200 }, (_, index) => nameOf(`A-${1000 + index}`))
+    for (const name of names) await addResult(name)
+    const cancel = new AbortController()
+    const watch = { signal: cancel.signal, onProgress: () => cancel.abort() }
+    await changeOperator(job, names, 'Bob', watch)
+    expect(await Promise.all([names[0]!, names[199]!].map(operatorOf))).toEqual(['Bob', 'Ann'])
   })
 
   test('goes to the others when one of them cannot be read, and that is told', async () => {

@@ -2,7 +2,7 @@
 import { ActionFileType, QueueActionType, UserAction } from '../core/constants'
 import { Extension, FileType } from '../storage/paths'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
-import { changeInGroups, type Progress } from './inGroups'
+import { type ChangeWatch, changeInGroups } from './inGroups'
 import { changeJobInTurn, isInspectionOnly, type JobPath, type ResultPath } from './jobFiles'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
@@ -59,7 +59,7 @@ export const changeOperator = (
   job: JobPath,
   names: readonly string[],
   Operator: string,
-  onProgress?: Progress,
+  watch?: ChangeWatch,
 ): Promise<void> =>
   changeInGroups(
     names,
@@ -81,5 +81,5 @@ export const changeOperator = (
           for (const path of results) await queueCorrection(storage, path, path.TestResultName)
         }),
       ),
-    onProgress,
+    watch,
   )

@@ -14,6 +14,12 @@ export async function inGroups<T, R>(
 /** Hears how many of the names are done. */
 export type Progress = (done: number) => void
 
+export interface ChangeWatch {
+  onProgress?: Progress
+  /** Leaves the rest as it is. */
+  signal?: AbortSignal
+}
+
 /**
  * Changes a group of files in each step: one by one, thousands would take minutes. What cannot be
  * changed stays whole as it is, and keeps none of the others back: what fails in a group is tried one by
@@ -23,10 +29,11 @@ export async function changeInGroups(
   names: readonly string[],
   size: number,
   change: (group: readonly string[]) => Promise<void>,
-  onProgress?: Progress,
+  { onProgress, signal }: ChangeWatch = {},
 ): Promise<void> {
   const failures: unknown[] = []
   for (let start = 0; start < names.length; start += size) {
+    if (signal?.aborted) break
     const group = names.slice(start, start + size)
     await change(group)
       .catch(error => {

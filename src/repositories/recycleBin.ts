@@ -257,7 +257,9 @@ export async function restoreRecycled(
   if (!ProjectName) await moveEach(names, moveProjectBack, onProgress)
   else if (ProfileName) {
     const job = { ProjectName, ProfileName }
-    await changeInGroups(names, RESULTS_AT_ONCE, group => moveResultsBack(job, group), onProgress)
+    await changeInGroups(names, RESULTS_AT_ONCE, group => moveResultsBack(job, group), {
+      onProgress,
+    })
   } else {
     await moveEach(names, name => moveJobBack({ ProjectName, ProfileName: name }), onProgress)
   }
@@ -281,6 +283,6 @@ export const deleteRecycled = (
           group.map(name => [placeOf(name), placeOf(Name.LocalPDeleted + name)]),
         ),
       ),
-    onProgress,
+    { onProgress },
   )
 }

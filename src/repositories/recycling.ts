@@ -5,7 +5,7 @@ import { filePlaces, itemPlaces, recycledFilePlaces } from '../storage/filePlace
 import type { ParentModal } from '../storage/paths'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
 import { renameInTurn } from './copying'
-import { changeInGroups, type Progress } from './inGroups'
+import { type ChangeWatch, changeInGroups, type Progress } from './inGroups'
 import { changeJobInTurn, type JobPath } from './jobFiles'
 import { refuseInUse } from './jobsInUse'
 import { changeSettingsInTurn } from './projectSettings'
@@ -56,7 +56,7 @@ export const moveEach = (
   names: readonly string[],
   move: (name: string) => Promise<void>,
   onProgress?: Progress,
-): Promise<void> => changeInGroups(names, 1, ([name]) => move(name!), onProgress)
+): Promise<void> => changeInGroups(names, 1, ([name]) => move(name!), { onProgress })
 
 /** A project joins what the bin holds under its name, and replaces the jobs that both have. */
 export const recycleProjects = (names: readonly string[]): Promise<void> =>
@@ -103,7 +103,7 @@ export const recycleJobs = (ProjectName: string, names: readonly string[]): Prom
 export const recycleResults = (
   job: JobPath,
   names: readonly string[],
-  onProgress?: Progress,
+  watch?: ChangeWatch,
 ): Promise<void> =>
   changeInGroups(
     names,
@@ -122,5 +122,5 @@ export const recycleResults = (
           }
         }),
       ),
-    onProgress,
+    watch,
   )

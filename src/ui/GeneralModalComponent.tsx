@@ -39,6 +39,13 @@ export interface GeneralModalProps {
   /** What was typed cannot be taken. */
   isRefused?: boolean
   onRequestClose?: () => void
+  testIDs?: typeof ids
+}
+
+const ids = {
+  field: 'generalModalTextInput1',
+  cancel: 'generalCancelBtn',
+  ok: 'generalOkBtn',
 }
 
 /** Asks for a text or two. Its buttons only tell the caller, who then removes it. */
@@ -66,6 +73,7 @@ export function GeneralModalComponent({
   isLoading,
   isRefused,
   onRequestClose,
+  testIDs = ids,
 }: GeneralModalProps) {
   const firstField = useRef<FieldElement>(null)
   const [isChecked, setChecked] = useState(checkBoxState)
@@ -96,7 +104,7 @@ export function GeneralModalComponent({
               isPassword={isPassword}
               returnKeyType="done"
               onSubmitEditing={isWhole ? okayBtn : undefined}
-              testID="generalModalTextInput1"
+              testID={testIDs.field}
             />
           </LabelledField>
           {labelName2 && (
@@ -134,14 +142,14 @@ export function GeneralModalComponent({
             tag="negative"
             label={strings.ModalComponent.CANCEL}
             onPress={cancelBtn}
-            testID="generalCancelBtn"
+            testID={testIDs.cancel}
           />
           <ActionButton
             label={strings.ModalComponent.OK}
             onPress={okayBtn}
             isLoading={isLoading}
             disabled={isRefused}
-            testID="generalOkBtn"
+            testID={testIDs.ok}
           />
         </div>
       </div>

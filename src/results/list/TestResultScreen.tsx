@@ -11,7 +11,10 @@ import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWi
 import { CommonActions, useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { ResultLine } from '../ResultLine'
+import { ChangeOperatorDialog } from './ChangeOperatorDialog'
+import { DeleteResultsDialog } from './DeleteResultsDialog'
 import { takeUpResult } from './openResult'
+import { RenameResultDialog } from './RenameResultDialog'
 import { createResultList, titleOf } from './resultList'
 import type { ResultDialogProps, ResultQuestion } from './resultQuestion'
 
@@ -30,7 +33,11 @@ const ids = {
   button: 'resultListFab',
 }
 
-const dialogs: Partial<Record<ResultQuestion['action'], ComponentType<ResultDialogProps>>> = {}
+const dialogs: Record<ResultQuestion['action'], ComponentType<ResultDialogProps>> = {
+  rename: RenameResultDialog,
+  changeOperator: ChangeOperatorDialog,
+  delete: DeleteResultsDialog,
+}
 
 const look = {
   text: (result: TestResultFileFormat) => <ResultLine result={result} title={titleOf(result)} />,
@@ -55,7 +62,6 @@ function ResultsOfJob({ job }: { job: ProjectProfileModel }) {
     createResultList(
       path,
       {
-        canAsk: action => action in dialogs,
         ask,
         report: results => {
           logInfo('press export button')

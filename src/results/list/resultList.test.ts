@@ -18,11 +18,7 @@ const names = [
 const ask = vi.fn()
 
 async function openList(shown?: string) {
-  const list = createResultList(
-    job,
-    { canAsk: () => true, ask, report: vi.fn(), showStatistics: vi.fn() },
-    shown,
-  )
+  const list = createResultList(job, { ask, report: vi.fn(), showStatistics: vi.fn() }, shown)
   await list.load()
   return list
 }

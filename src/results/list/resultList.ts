@@ -71,7 +71,6 @@ export function summarize(results: readonly Result[]) {
 }
 
 interface ResultListWays {
-  canAsk: (action: ResultQuestion['action']) => boolean
   ask: (question: ResultQuestion) => void
   report: (results: readonly Result[]) => void
   showStatistics: () => void
@@ -80,12 +79,11 @@ interface ResultListWays {
 /** Made from the names of the results alone. `shown` are those that are seen first; all unless told. */
 export function createResultList(
   { ProjectName, ProfileName }: JobPath,
-  { canAsk, ask, report, showStatistics }: ResultListWays,
+  { ask, report, showStatistics }: ResultListWays,
   shown?: string,
 ): RowList<Result> {
   const texts = strings.TestResultInfoButtonOption
   const askAbout = (action: ResultQuestion['action']) => ({
-    isOffered: () => canAsk(action),
     run: (results: readonly Result[]) => ask({ action, results }),
   })
   const actions: RowAction<Result>[] = [
