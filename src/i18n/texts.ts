@@ -3,7 +3,13 @@ import { CurrentDeviceInfo } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { isCopperConfig } from '../core/kinds'
 import { readNumber } from '../core/numbers'
-import type { DeviceInfoModel, LimitLosses, LimitModel, ProjectProfileModel } from '../core/records'
+import type {
+  CabelModel,
+  DeviceInfoModel,
+  LimitLosses,
+  LimitModel,
+  ProjectProfileModel,
+} from '../core/records'
 import { strings } from './strings'
 
 /** Fills "{0}", "{1}" …; a placeholder without a value stays. */
@@ -15,6 +21,10 @@ export const formatString = (template: string, ...values: unknown[]): string =>
 
 export const capitalize = (text = ''): string =>
   text.charAt(0).toUpperCase() + text.slice(1).toLowerCase()
+
+/** A copper cable by its name and its pairs. */
+export const describeCable = ({ Name, NoOfPairs: pairs }: CabelModel): string =>
+  pairs ? `${Name} (${pairs} ${strings.ProfileDetailsScreen.PAIRS})` : Name
 
 /** Replaces every search text of the map in its order; later entries see earlier replacements. */
 export const translateString = (text: string, replacements: Record<string, string>): string =>

@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { Status } from '../core/constants'
 import { strings } from '../i18n/strings'
 import { IMAGE_CONSTANT } from '../ui/images'
+import { Notice } from '../ui/Notice'
 import { Picture } from '../ui/Picture'
 import { RadioButton } from '../ui/RadioButton'
 import styles from './FiberNetwork.module.css'
@@ -27,7 +28,7 @@ export function FiberNetwork({
   checkRadioForNetwork,
   defaultselected,
 }: FiberNetworkProps) {
-  const { ALL, PASS, FAIL } = strings.SummaryAutoTestScreen
+  const { ALL, PASS, FAIL, INSPECTION_NONE: none } = strings.SummaryAutoTestScreen
   const choices = [
     { label: ALL, value: 'All', testID: 'ntwkAllRadio' },
     { label: PASS, value: Status.PASS, testID: 'ntwkPassRadio' },
@@ -49,6 +50,9 @@ export function FiberNetwork({
           />
         ))}
       </div>
+      {onlyPass && rows.length === 0 && (
+        <Notice text={`${strings.TestResults.CSVNETWORK}: ${none}`} />
+      )}
       <ul className={styles.rows}>
         {rows.map(({ Limit_Name, RESULT }) => {
           const isPass = RESULT === Status.PASS

@@ -37,7 +37,7 @@ export const screens: RouteTable = {
   },
   TestOption: { load: () => import('../jobs/choices/TestOptionScreen'), isTransparent: true },
   PoEClassConfigurationScreen: {
-    load: () => import('../copper/PoEClassConfigurationScreen'),
+    load: () => import('../testing/PoEClassConfigurationScreen'),
     isTransparent: true,
   },
   CameraCaptureScreen: { load: () => import('../jobs/labels/CameraCaptureScreen') },

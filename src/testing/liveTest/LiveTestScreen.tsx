@@ -7,25 +7,25 @@ import { useCurrent } from '../../core/readers'
 import { isCopperResult, type TestResultModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { SetupPicture } from '../../results/ConnectionPicture'
+import { CopperResult } from '../../results/CopperResult'
+import { FiberResult } from '../../results/FiberResult'
+import type { ResultTab } from '../../results/ResultViews'
+import { TopHeaderComponent } from '../../results/TopHeaderComponent'
+import { VerdictCard } from '../../results/VerdictCard'
 import { NoTester } from '../../tester/NoTester'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { CommonActions, useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
-import { TopHeaderComponent } from '../hub/TopHeaderComponent'
-import { CopperResult } from './CopperResult'
-import { FiberResult } from './FiberResult'
 import styles from './LiveTestScreen.module.css'
 import { LiveTest, type LiveTestParams } from './liveTest'
 import { ResultTabs } from './ResultTabs'
-import type { ResultTab } from './resultViews'
 import { SaveAsBottomSheet } from './SaveAsBottomSheet'
 import { TestActions } from './TestActions'
 import { TestProgressOverlay } from './TestProgressOverlay'
 import { TestQuestions } from './TestQuestions'
 import { isRunning } from './testRunFlow'
 import { useLeaving } from './useLeaving'
-import { VerdictCard } from './VerdictCard'
 
 const noParams: LiveTestParams = {}
 
@@ -96,7 +96,7 @@ export default function LiveTestScreen() {
         showLabelLimit={!isTesting && record !== undefined}
         trcMode={isCord}
         profileDetail={isTesting ? test.tested.job : record?.ProjectProfileDetail}
-        isPoETestMode={isPoETestMode}
+        hasLimit={!isPoETestMode}
       />
       <main className={styles.body} data-testid="LiveTest">
         {/* A screen reader says what comes into it, but not what it comes with. */}
@@ -104,7 +104,7 @@ export default function LiveTestScreen() {
           {!isTesting && record && (
             <VerdictCard
               status={record.TestStatus}
-              isPoE={isCopperResult(record) && record.PoEData !== undefined}
+              isJudged={!isCopperResult(record) || !record.PoEData}
             />
           )}
         </div>
@@ -126,7 +126,6 @@ export default function LiveTestScreen() {
                   <FiberResult
                     result={record as TestResultModel}
                     networks={outcome.networks}
-                    isCord={isCord}
                     tab={tab}
                     onTab={setTab}
                   />

@@ -1,9 +1,9 @@
 import type { CSSProperties } from 'react'
-import { Status } from '../../core/constants'
-import { strings } from '../../i18n/strings'
-import { classNames } from '../../ui/classNames'
-import { IMAGE_CONSTANT } from '../../ui/images'
-import { Picture } from '../../ui/Picture'
+import { Status } from '../core/constants'
+import { strings } from '../i18n/strings'
+import { classNames } from '../ui/classNames'
+import { IMAGE_CONSTANT } from '../ui/images'
+import { Picture } from '../ui/Picture'
 import styles from './VerdictCard.module.css'
 
 type Look = 'pass' | 'fail' | 'info'
@@ -14,7 +14,7 @@ const marks = {
   info: IMAGE_CONSTANT.ChargingIcon,
 } as const
 
-function verdictOf(status: Status | undefined, isPoE: boolean): { look: Look; word: string } {
+function verdictOf(status: Status | undefined, isJudged: boolean): { look: Look; word: string } {
   const { PASS, FAIL } = strings.SummaryAutoTestScreen
   switch (status) {
     case Status.PASS:
@@ -24,8 +24,8 @@ function verdictOf(status: Status | undefined, isPoE: boolean): { look: Look; wo
     case Status.FAIL_BORDER:
       return { look: 'fail', word: `${FAIL}*` }
     case Status.INFO:
-      // A live port is described, not judged; a fiber without a verdict has not passed.
-      return { look: isPoE ? 'info' : 'fail', word: strings.TestResults.INFO }
+      // A fiber without a verdict has not passed.
+      return { look: isJudged ? 'fail' : 'info', word: strings.TestResults.INFO }
     default:
       return { look: 'fail', word: FAIL }
   }
@@ -33,12 +33,13 @@ function verdictOf(status: Status | undefined, isPoE: boolean): { look: Look; wo
 
 interface VerdictCardProps {
   status: Status | undefined
-  isPoE?: boolean
+  /** Off for what is described rather than tested, such as a live port. */
+  isJudged?: boolean
 }
 
 /** The verdict, to be read from across the room. */
-export function VerdictCard({ status, isPoE = false }: VerdictCardProps) {
-  const { look, word } = verdictOf(status, isPoE)
+export function VerdictCard({ status, isJudged = true }: VerdictCardProps) {
+  const { look, word } = verdictOf(status, isJudged)
   return (
     <section className={classNames(styles.card, styles[look])}>
       <Picture source={marks[look]} size={64} tint="currentcolor" />

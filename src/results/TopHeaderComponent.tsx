@@ -1,14 +1,15 @@
 import type { ReactNode } from 'react'
-import { CurrentProfile } from '../../core/currentProfile'
-import { isCopperJob, isFiberJob } from '../../core/kinds'
-import { useCurrent } from '../../core/readers'
-import type { ProjectProfileModel } from '../../core/records'
-import { lengthOf, ohms } from '../../i18n/measuredValues'
-import { strings } from '../../i18n/strings'
-import { DefaultTRCProfile } from '../../measurement/jobLimits'
-import { AutomatedAutotestInProgressIndication } from '../../ui/AutomatedAutotestInProgressIndication'
-import { classNames } from '../../ui/classNames'
-import { LabelText } from '../../ui/LabelText'
+import { CurrentProfile } from '../core/currentProfile'
+import { isCopperJob, isFiberJob } from '../core/kinds'
+import { useCurrent } from '../core/readers'
+import type { ProjectProfileModel } from '../core/records'
+import { lengthOf, ohms } from '../i18n/measuredValues'
+import { strings } from '../i18n/strings'
+import { describeCable } from '../i18n/texts'
+import { DefaultTRCProfile } from '../measurement/jobLimits'
+import { AutomatedAutotestInProgressIndication } from '../ui/AutomatedAutotestInProgressIndication'
+import { classNames } from '../ui/classNames'
+import { LabelText } from '../ui/LabelText'
 import styles from './TopHeaderComponent.module.css'
 
 interface TopHeaderProps {
@@ -19,7 +20,10 @@ interface TopHeaderProps {
   trcMode?: boolean
   /** The job of the test, or of the shown result; the current one before there is any. */
   profileDetail?: ProjectProfileModel
-  isPoETestMode?: boolean
+  /** Off where nothing was judged, as on a live port. */
+  hasLimit?: boolean
+  /** Tells what kind of copper cable it is. */
+  hasCable?: boolean
 }
 
 /** Tells the limits even where they are switched off. */
@@ -51,7 +55,8 @@ export function TopHeaderComponent({
   showLabelLimit = true,
   trcMode = false,
   profileDetail,
-  isPoETestMode = false,
+  hasLimit = true,
+  hasCable = false,
 }: TopHeaderProps) {
   const texts = strings.ProfileDetailsScreen
   const current = useCurrent(() => CurrentProfile)
@@ -72,15 +77,18 @@ export function TopHeaderComponent({
             isLarge
           />
         )}
-        {showLabelLimit && isFiberJob({ ProfileType: job.ProfileType }) && (
+        {showLabelLimit && hasLimit && isFiberJob({ ProfileType: job.ProfileType }) && (
           <Line
             caption={texts.LIMIT}
             value={profileDetail?.Limit?.Name ?? fallback.Limit?.Name}
             testID="TestLimit"
           />
         )}
-        {showLabelLimit && !isPoETestMode && isCopperJob(job) && (
+        {showLabelLimit && hasLimit && isCopperJob(job) && (
           <Line caption={texts.LIMIT} value={copperLimit(job)} testID="TestCopperLimit" />
+        )}
+        {hasCable && isCopperJob(job) && (
+          <Line caption={texts.CABLE} value={describeCable(job.Cable)} testID="TestCable" />
         )}
       </dl>
       <AutomatedAutotestInProgressIndication />
