@@ -27,6 +27,7 @@ import { setPlatform } from '../src/platform/platform'
 import { createFromTemplate, DefaultProfiles } from '../src/projects/templateJobs'
 import { FiberInspectionRecords } from '../src/repositories/inspectionRecords'
 import { LimitRepo } from '../src/repositories/limitRepo'
+import { MPONetworkRepo } from '../src/repositories/networkRepos'
 import { storeResults } from '../src/repositories/storeResult'
 import { inOneStep } from '../src/storage/storageManager'
 import { gradeCopper } from '../src/testing/liveTest/copperRun'
@@ -122,9 +123,9 @@ const cables: readonly Partial<CopperWiremap>[] = [
   {},
   { lengthData: [46, 47, 46, 48] },
   { lengthData: [124, 125, 126, 125], resistanceData: ['23.1', '23.4', '23.2', '23.3'] },
-  { remoteData: [1, 0, 2, 3, 4, 5, 6, 7], isMiswire: true },
+  { mainData: [1, 0, 2, 3, 4, 5, 6, 7], isMiswire: true },
   {
-    remoteData: [0, 1, 8, 8, 4, 5, 6, 7],
+    mainData: [0, 1, 8, 8, 4, 5, 6, 7],
     lengthData: [31, '-', 32, 31],
     resistanceData: ['5.9', '-', '6.1', '6.0'],
     isOpen: true,
@@ -298,8 +299,14 @@ const defaultPlace: JobPlace = { project: 'Local Default', job: 'MM Fiber Certif
 /** The records of a day's work, its kinds in turn, with the labels A-0001, A-0002 and so on. */
 export async function makeResults(options: ResultOptions = {}): Promise<AnyTestResult[]> {
   const { count = 300, kinds: wanted = resultKinds, start = Date.UTC(2026, 2, 5, 8) } = options
-  const payload = await LimitRepo.getAllNetworkMasterData()
-  store.dispatch({ type: 'SET_NETWORK_MASTER_DATA', payload })
+  store.dispatch({
+    type: 'SET_NETWORK_MASTER_DATA',
+    payload: await LimitRepo.getAllNetworkMasterData(),
+  })
+  store.dispatch({
+    type: 'SET_MPO_NETWORK_MASTER_DATA',
+    payload: await MPONetworkRepo.getAllMPONetworkMasterData(),
+  })
   const place = { ...defaultPlace, ...options }
   const jobs = await Promise.all(wanted.map(name => testedJobOf(kinds[name], place)))
   const tester = CurrentDeviceInfo

@@ -40,6 +40,7 @@ export const screens: RouteTable = {
     load: () => import('../testing/PoEClassConfigurationScreen'),
     isTransparent: true,
   },
+  TestResultShow: { load: () => import('../results/detail/TestResultShowScreen') },
   CameraCaptureScreen: { load: () => import('../jobs/labels/CameraCaptureScreen') },
   CreateNewLabels: { load: () => import('../jobs/labels/CreateNewLabelsScreen') },
 }

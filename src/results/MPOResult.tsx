@@ -1,0 +1,78 @@
+import type { ReactElement } from 'react'
+import type { MPOTestResult } from '../core/records'
+import { strings } from '../i18n/strings'
+import { formatString } from '../i18n/texts'
+import { SummaryRow, type SummaryRowProps } from '../ui/SummaryRow'
+import summary from '../ui/summary.module.css'
+import { wavelengthsOf } from './fiberValues'
+import { readMPOCable } from './mpoValues'
+import { type JudgedNetworks, NetworkChoice } from './NetworkChoice'
+import { type ResultTabChoice, ResultViews } from './ResultViews'
+
+function rowsOf(result: MPOTestResult): SummaryRowProps[] {
+  const texts = strings.SummaryAutoTestScreen
+  const { short, long } = wavelengthsOf(result)
+  const cable = readMPOCable(result)
+  return [
+    {
+      label: strings.home_Autotest.PORTMAPSTATUS,
+      value: cable.polarity,
+      testID: 'polarityPortMapTestStatus',
+      isQuiet: true,
+    },
+    {
+      label: formatString(texts.MARGIN850, short),
+      value: cable.shortMargin,
+      testID: 'mrgSWLSummaryTxt',
+    },
+    {
+      label: formatString(texts.MARGIN1300, long),
+      value: cable.longMargin,
+      testID: 'mrgLWLSummaryTxt',
+    },
+    {
+      label: `${strings.ProfileDetailsScreen.LENGTH} (${cable.length.unit})`,
+      value: cable.length,
+      testID: 'lenSummaryTxt',
+      isQuiet: true,
+    },
+    { label: texts.DELAY, value: cable.delay, testID: 'delaySummaryTxt', isQuiet: true },
+    {
+      label: texts.DELAY_SKEW,
+      value: cable.delaySkew,
+      testID: 'delaySkewSummaryTxt',
+      isQuiet: true,
+    },
+  ]
+}
+
+interface MPOResultProps extends ResultTabChoice {
+  result: MPOTestResult
+  networks: JudgedNetworks
+  /** The end faces, if they were looked at. */
+  inspection?: ReactElement
+}
+
+const MPOSummary = ({ result }: { result: MPOTestResult }) => (
+  <dl className={summary.rows} data-testid="MPOResultSummary">
+    {rowsOf(result).map(row => (
+      <SummaryRow key={row.testID} {...row} />
+    ))}
+  </dl>
+)
+
+/** What was measured on an MPO cable, over all its fibers. */
+export function MPOResult({ result, networks, inspection, ...choice }: MPOResultProps) {
+  const texts = strings.SummaryAutoTestScreen
+  const carried = networks.length > 0 ? <NetworkChoice networks={networks} onlyPass /> : undefined
+  return (
+    <ResultViews
+      {...choice}
+      views={[
+        { value: 'summary', label: texts.SUMMARY, view: <MPOSummary result={result} /> },
+        { value: 'network', label: texts.NETWORK, view: carried },
+        { value: 'inspection', label: texts.INSPECTION, view: inspection },
+      ]}
+    />
+  )
+}

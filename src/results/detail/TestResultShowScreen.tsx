@@ -1,0 +1,131 @@
+import { type ReactNode, useCallback, useMemo } from 'react'
+import type { Status } from '../../core/constants'
+import { CurrentProfile } from '../../core/currentProfile'
+import { logInfo } from '../../core/log'
+import { useCurrent } from '../../core/readers'
+import { useAppSelector } from '../../core/store'
+import { strings } from '../../i18n/strings'
+import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
+import { pathOfJob } from '../../repositories/jobFiles'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+import { hasInspectionPrefix } from '../../storage/paths'
+import { BackBottomComponent } from '../../ui/BottomBar'
+import { CustomScreen } from '../../ui/CustomScreen'
+import { Notice } from '../../ui/Notice'
+import { useNavigation, useRoute } from '../../ui/navigation'
+import { TabbedView } from '../../ui/TabStrip'
+import { TopHeaderComponent } from '../TopHeaderComponent'
+import { VerdictCard } from '../VerdictCard'
+import { InspectionView } from './InspectionView'
+import { StoredResult } from './StoredResult'
+import { readShownResult } from './shownResult'
+import styles from './TestResultShowScreen.module.css'
+import { useInspection } from './useInspection'
+
+declare module '../../ui/navigation' {
+  interface Routes {
+    TestResultShow:
+      | {
+          /** Without its extension. The result's record is in the store. */
+          testResultFileName?: string
+          /** The end faces of a label that was not tested: the store has no record of them. */
+          inspectionOnly?: boolean
+          inspectionLabel?: string
+          inspectionStatus?: string
+        }
+      | undefined
+  }
+}
+
+const Cards = ({ children }: { children: ReactNode }) => (
+  <main className={styles.body} data-testid="StoredResult">
+    {children}
+  </main>
+)
+
+/** The record that is in the store, with the end faces that lie in its file. */
+function SavedResult({ name }: { name: string }) {
+  const job = useCurrent(() => CurrentProfile)
+  const stored = useAppSelector(state => state.projectInfo.TestResults)
+  const shown = useMemo(() => readShownResult(stored, job), [stored, job])
+  const { ProjectName, ProfileName } = pathOfJob(job)
+  const read = useCallback(
+    () => TestResultRepo.readInspectionRecords(name, ProjectName, ProfileName),
+    [name, ProjectName, ProfileName],
+  )
+  const hasInspection = shown?.kind !== 'copper' && hasInspectionPrefix(name)
+  const inspection = useInspection(hasInspection ? read : undefined)
+  if (!shown) {
+    return (
+      <>
+        <TopHeaderComponent cableId="" showLabelLimit={false} />
+        <Cards>
+          <Notice text={strings.SelectProjectAndProfile.NODATAAVAILABLE} />
+        </Cards>
+      </>
+    )
+  }
+  const { Id = '', TestStatus, ProjectProfileDetail: testedJob } = shown.result
+  const isPort = shown.kind === 'copper' && shown.result.PoEData !== undefined
+  return (
+    <>
+      <TopHeaderComponent cableId={Id} profileDetail={testedJob} hasLimit={!isPort} hasCable />
+      <Cards>
+        <VerdictCard status={TestStatus} isJudged={!isPort} />
+        <StoredResult
+          key={testedJob.ProfileType}
+          shown={shown}
+          inspection={hasInspection ? <InspectionView inspection={inspection} /> : undefined}
+        />
+      </Cards>
+    </>
+  )
+}
+
+/** The end faces of a label that was not tested. */
+function SavedInspection({ label, status }: { label: string; status?: string }) {
+  const { ProjectName, ProfileName } = pathOfJob(useCurrent(() => CurrentProfile))
+  const read = useCallback(async () => {
+    const { readStandaloneInspection } = FiberInspectionRecords
+    return (await readStandaloneInspection(ProjectName, ProfileName, label))?.records
+  }, [ProjectName, ProfileName, label])
+  const inspection = useInspection(read)
+  const tab = { value: 'inspection', label: strings.SummaryAutoTestScreen.INSPECTION }
+  return (
+    <>
+      <TopHeaderComponent cableId={label} hasLimit={false} />
+      <Cards>
+        {status && <VerdictCard status={status as Status} isJudged={false} />}
+        <TabbedView tabs={[tab]} selected={tab.value} onSelect={() => {}}>
+          <InspectionView inspection={inspection} />
+        </TabbedView>
+      </Cards>
+    </>
+  )
+}
+
+/** One saved result of the current job. */
+export default function TestResultShowScreen() {
+  const navigation = useNavigation()
+  const { params = {} } = useRoute<'TestResultShow'>()
+  const { testResultFileName = '', inspectionLabel = '', inspectionStatus } = params
+  return (
+    <CustomScreen isSafe>
+      {params.inspectionOnly === true ? (
+        <SavedInspection label={inspectionLabel} status={inspectionStatus} />
+      ) : (
+        <SavedResult name={testResultFileName} />
+      )}
+      <BackBottomComponent
+        onclickBack={() => {
+          logInfo('Moved from Test Result Show screen to Test Result screen')
+          navigation.goBack()
+        }}
+        onclickHome={() => {
+          logInfo('Moved from Test Result Show screen to home screen')
+          navigation.navigate('NewHomeScreen')
+        }}
+      />
+    </CustomScreen>
+  )
+}
