@@ -219,11 +219,8 @@ export function generateValuesBetween(start: string, end: string): string[] {
 const hasEndsOf = ({ Start, End }: LabelModel, labels: readonly string[]): boolean =>
   labels.length > 0 && labels[0] === Start && labels.at(-1) === End
 
-/** Between the ends of an imported list a label may have been corrected; a range has no choice. */
-const isCorrected = ({ LabelSchmeType, DataArray = [] }: LabelModel, labels: readonly string[]) =>
-  LabelSchmeType === LabelSchemeType.IMPORTLABEL &&
-  DataArray.length > 0 &&
-  DataArray.join('\n') !== labels.join('\n')
+const isSameList = (left: readonly string[], right: readonly string[]): boolean =>
+  left.length === right.length && left.every((label, i) => label === right[i])
 
 /** Where the tests of a job go on once its list was corrected: at what has taken the place of their label. */
 export const followLabel = (
@@ -261,7 +258,8 @@ export async function updateLabelFiles(
   }
   const stored: string[] = Array.isArray(found) ? found : []
   const hasSameEnds = hasEndsOf(scheme, stored)
-  if (hasSameEnds && !isCorrected(scheme, stored)) return
+  // A record that has lost its imported labels says nothing against them.
+  if (hasSameEnds && !isSimple && !scheme.DataArray?.length) return
   let labels: string[]
   try {
     labels = isSimple ? generateValuesBetween(scheme.Start, scheme.End) : importedLabels(scheme)
@@ -271,6 +269,7 @@ export async function updateLabelFiles(
     logError(text, LogCategory.ACTION, error)
     return
   }
+  if (isSameList(labels, stored)) return
   // A lost list comes back as it was; another one begins at its first label.
   if (found && !hasSameEnds && !isFromCloud) return writeLabels(path, labels, undefined, storage)
   // A job that is new here has no such file.

@@ -76,12 +76,16 @@ test('tests go on at their label when the labels are saved as they were', async 
   expect((await readStored())[1]).toBe('A-0004')
 })
 
-test('a list that is corrected has the job and its tests go on at the same label', async () => {
-  await save({ type: IMPORTLABEL, listName: 'Roof', labels: ['X', 'Y', 'Z'] })
-  await persistCurrentLabel('Y', CurrentProfile)
-  await save({ labels: ['X', 'Y 2', 'Z'] })
-  expect(CurrentProfile.LabelScheme?.CurrentLabel).toBe('Y 2')
-  expect(await readStored()).toEqual([['X', 'Y 2', 'Z'], 'Y 2'])
+test('the job and its tests go on at the same label while a list keeps its ends', async () => {
+  await save({ type: IMPORTLABEL, listName: 'Roof', labels: ['A-1', 'A-02', 'A-4'] })
+  await persistCurrentLabel('A-02', CurrentProfile)
+  await save({ labels: ['A-1', 'A-2', 'A-4'] })
+  expect(CurrentProfile.LabelScheme?.CurrentLabel).toBe('A-2')
+  expect(await readStored()).toEqual([['A-1', 'A-2', 'A-4'], 'A-2'])
+  // The list left a label out, which the range has.
+  await save({ type: SIMPLELABEL, name: 'Roof', start: 'A-1', end: 'A-4' })
+  expect(CurrentProfile.LabelScheme?.CurrentLabel).toBe('A-2')
+  expect(await readStored()).toEqual([['A-1', 'A-2', 'A-3', 'A-4'], 'A-2'])
 })
 
 test.each<[missing: string, changes: Partial<SchemeValues>, faults: string[][]]>([

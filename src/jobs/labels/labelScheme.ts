@@ -111,26 +111,25 @@ const kinds: Record<LabelSchemeType, Kind> = {
 export const labelsOf = (values: Values): readonly string[] => kinds[values.type].list(values)
 export const countLabelsOf = (values: Values): number => kinds[values.type].count(values)
 
-/** Where tests go on when labels between the first and the last were corrected. */
-const findLabelReached = (
-  { CurrentLabel, Start, DataArray = [] }: LabelModel,
-  labels: readonly string[],
-): string =>
-  DataArray.length > 0 ? (followLabel(CurrentLabel, DataArray, labels) ?? Start) : CurrentLabel
+/** Tests go on at their label while the ends of the list stay, whatever was corrected between them. */
+function findCurrentLabel(previous: LabelModel | undefined, labels: readonly string[]): string {
+  const [Start = '', End = ''] = [labels[0], labels.at(-1)]
+  if (previous?.Start !== Start || previous.End !== End) return Start
+  const { CurrentLabel, DataArray } = previous
+  // It is typed.
+  if (labels.length === 0) return CurrentLabel
+  const before = DataArray?.length ? DataArray : getLabelRange(Start, End)
+  return followLabel(CurrentLabel, before, labels) ?? Start
+}
 
 function schemeOf(values: Values, previous?: LabelModel): LabelModel {
   const labels = labelsOf(values)
-  const [Start = '', End = ''] = [labels[0], labels.at(-1)]
-  const { type: LabelSchmeType } = values
-  // Tests go on at their label unless the job gets other ones.
-  const isAlike =
-    previous?.LabelSchmeType === LabelSchmeType && previous.Start === Start && previous.End === End
   return {
-    ...kinds[LabelSchmeType].describe(values, previous),
-    Start,
-    End,
-    CurrentLabel: isAlike ? findLabelReached(previous, labels) : Start,
-    LabelSchmeType,
+    ...kinds[values.type].describe(values, previous),
+    Start: labels[0] ?? '',
+    End: labels.at(-1) ?? '',
+    CurrentLabel: findCurrentLabel(previous, labels),
+    LabelSchmeType: values.type,
   }
 }
 

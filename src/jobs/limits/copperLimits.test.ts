@@ -2,15 +2,17 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { ProfileType, UnitOptions } from '../../core/constants'
 import { setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
-import { useMemoryPlatform } from '../../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
 import { copyTemplateJob } from '../../projects/templateJobs'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { type CopperValues, openCopperLimits } from './copperLimits'
 
 const { METER, FEET } = UnitOptions
 
+let platform: MemoryPlatform
+
 beforeEach(() => {
-  useMemoryPlatform()
+  platform = useMemoryPlatform()
   setCurrentProfile(copyTemplateJob(ProfileType.LPCU)!)
   setCurrentSettingsInfo({ unitValue: METER })
 })
@@ -49,6 +51,15 @@ test.each<[Partial<CopperValues>, string[]]>([
   expect(await draft.save()).toBe(texts.length === 0)
   expect(draft.state.read().faults.map(({ text }) => text)).toEqual(texts)
   if (texts.length > 0) expect(CurrentProfile).toBe(before)
+})
+
+test('limits that cannot be saved are not tested by', async () => {
+  const before = CurrentProfile.Limit
+  platform.files.apply = () => Promise.reject(new Error('full'))
+  const draft = openCopperLimits(CurrentProfile)
+  draft.change({ Length: '80' })
+  expect(await draft.save()).toBe(false)
+  expect([draft.state.read().news, CurrentProfile.Limit]).toEqual(['notSaved', before])
 })
 
 test.each([

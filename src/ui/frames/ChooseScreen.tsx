@@ -46,7 +46,7 @@ type Found<Row> = readonly Row[] | null | undefined
 function useRows<Row>(load: () => Promise<readonly Row[]>): [Found<Row>, () => void] {
   const [rows, setRows] = useState<Found<Row>>()
   const [attempt, setAttempt] = useState(1)
-  // A job of another kind, which may take its place, has other rows.
+  // Another job may become current, and have other rows.
   const job = useCurrent(getCurrentJobKey)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `load` is another function at each drawing

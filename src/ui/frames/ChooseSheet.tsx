@@ -42,7 +42,7 @@ export function ChooseSheet<Choice>({
     },
     failureText,
   )
-  // Another job, which may take its place, has other choices.
+  // Another job may become current, and have other choices.
   const job = useCurrent(getCurrentJobKey)
   const first = useRef(job)
   useEffect(() => {
