@@ -151,7 +151,9 @@ function measure(textSizes: number[]): string[] {
     if (lines.length === 0) return
     const style = styleOf(element)
     const drawing = element instanceof SVGGraphicsElement ? element : null
-    const size = Number.parseFloat(style.fontSize) * (drawing?.getScreenCTM()?.a ?? 1)
+    // Of a text that is drawn upright, one of the two is 0.
+    const { a, b } = drawing?.getScreenCTM() ?? { a: 1, b: 0 }
+    const size = Number.parseFloat(style.fontSize) * Math.hypot(a, b)
     const rem = Number.parseFloat(styleOf(document.documentElement).fontSize)
     // A text that was made to fit has a size of its own.
     const isFixed = !drawing && !/\dem$/.test((element as HTMLElement).style.fontSize)

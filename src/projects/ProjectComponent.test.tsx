@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { LabelSchemeType } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
@@ -39,6 +40,12 @@ test('the home screen tells how far the current project and its job are', async 
   press('JobStatistics')
   await wait(100)
   expect(readJob()).toEqual(['2', '2', '4', '8'])
+
+  press('StatisticsBtn')
+  await wait(100)
+  expect(textOf('StatisticsView')).toMatch(/Pass225.00%Fail225.00%Untested450.00%/)
+  press('CloseStatistics')
+  expect(screen.queryByTestId('ChartModal')).toBeNull()
 
   // Results belong to labels: without their list none counts, but the job is not taken for empty.
   await phone.files.write(`${folder}/Label.json`, '')

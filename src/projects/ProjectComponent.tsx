@@ -5,6 +5,7 @@ import { useCurrent } from '../core/readers'
 import { strings } from '../i18n/strings'
 import { CountCell, Counts } from '../results/CountSigns'
 import { ProfileStatisticsCard } from '../results/ProfileStatisticsCard'
+import { CurrentJobStatistics } from '../results/statistics/CurrentJobStatistics'
 import { TourZone } from '../ui/GuidedTour'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { CommonActions, hasRoute, useFocusEffect, useNavigation } from '../ui/navigation'
@@ -49,6 +50,7 @@ function CardHead({ title, name, onOpen, isExpanded, onToggle, testID }: HeadPro
 
 function JobCard() {
   const [isExpanded, setExpanded] = useState(true)
+  const [hasStatistics, setStatistics] = useState(false)
   const { counts, isCounting, count } = useJobCounts()
   useFocusEffect(count)
   const navigation = useNavigation()
@@ -77,9 +79,11 @@ function JobCard() {
             untestedValue={counts.untested}
             totalCount={counts.total}
             onRefresh={count}
+            openStatistic={() => setStatistics(true)}
           />
         </TourZone>
       )}
+      {hasStatistics && <CurrentJobStatistics ok={() => setStatistics(false)} />}
       {hasRoute('TestResult') && (
         <TourZone zone={7} text={strings.TourGuideText.TESTDATA}>
           <button

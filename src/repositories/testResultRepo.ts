@@ -2,7 +2,6 @@ import { ActionFileType } from '../core/constants'
 import type { AnyTestResult } from '../core/records'
 import type { InspectionSet } from '../storage/inspectionSets'
 import { StorageManager } from '../storage/storageManager'
-import { inGroups } from './inGroups'
 import { FiberInspectionRecords } from './inspectionRecords'
 import {
   countJobResults,
@@ -24,6 +23,26 @@ function normalizeConfiguration(result: AnyTestResult): AnyTestResult {
   return result
 }
 
+/** A file that cannot be read, or was changed outside the app, is left out. */
+async function* readTestResultsInGroups(ProjectName: string, ProfileName: string) {
+  const storage = new StorageManager()
+  const names = await listResultFiles(ProjectName, ProfileName)
+  const read = async (name: string): Promise<AnyTestResult[]> => {
+    const context = { ProjectName, ProfileName, TestResultName: removeFileExtension(name) }
+    try {
+      const { Data } = await storage.readFileAllContent(ActionFileType.TESTRESULT, context)
+      return Data ? [normalizeConfiguration(Data)] : []
+    } catch (error) {
+      console.error(`Error reading test result: ${name}`, error)
+      return []
+    }
+  }
+  for (let start = 0; start < names.length; start += GROUP) {
+    const results = await Promise.all(names.slice(start, start + GROUP).map(read))
+    yield { results: results.flat(), share: Math.min(1, (start + GROUP) / names.length) }
+  }
+}
+
 export const TestResultRepo = {
   createTestResult,
   parseFileName,
@@ -42,25 +61,18 @@ export const TestResultRepo = {
   ): Promise<StatusCounts> =>
     countJobResults(await listResultFiles(projectName, jobName), projectName, jobName),
 
-  /** A file that cannot be read, or was changed outside the app, is left out. */
+  /** Whoever follows can stop at any time. `share` tells how much has been read, from 0 to 1. */
+  readTestResultsInGroups,
+
   async getAllTestResultDataByProjectAndProfile(
-    ProjectName: string,
-    ProfileName: string,
+    projectName: string,
+    jobName: string,
   ): Promise<AnyTestResult[]> {
-    const storage = new StorageManager()
-    const names = await listResultFiles(ProjectName, ProfileName)
-    const results = await inGroups(names, GROUP, async name => {
-      const TestResultName = removeFileExtension(name)
-      const context = { ProjectName, ProfileName, TestResultName }
-      try {
-        const { Data } = await storage.readFileAllContent(ActionFileType.TESTRESULT, context)
-        return Data ? [normalizeConfiguration(Data)] : []
-      } catch (error) {
-        console.error(`Error reading test result: ${name}`, error)
-        return []
-      }
-    })
-    return results.flat()
+    const results: AnyTestResult[] = []
+    for await (const group of readTestResultsInGroups(projectName, jobName)) {
+      results.push(...group.results)
+    }
+    return results
   },
 
   getTestResultDataByFileName: (

@@ -30,8 +30,7 @@ interface ProfileStatisticsCardProps {
   untestedValue: Count
   totalCount: Count
   onRefresh: () => void
-  /** Without it there is no statistics button. */
-  openStatistic?: () => void
+  openStatistic: () => void
 }
 
 /** How far the current job is: passed, failed and still to test. A press counts again. */
@@ -44,10 +43,11 @@ export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
 
   const open = (event: MouseEvent) => {
     event.stopPropagation()
-    props.openStatistic?.()
+    props.openStatistic()
   }
   const pressKey = (event: KeyboardEvent) => {
-    if (event.key === 'Enter') props.onRefresh()
+    // The statistics button answers its keys itself.
+    if (event.key === 'Enter' && event.target === event.currentTarget) props.onRefresh()
   }
   return (
     // biome-ignore lint/a11y/useSemanticElements: a button cannot hold the statistics button
@@ -63,17 +63,15 @@ export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
         isCloud={isUserLoggedIn}
         isCounting={loader}
         sideView={
-          props.openStatistic && (
-            <button
-              type="button"
-              className={styles.statistics}
-              onClick={open}
-              aria-label="Statistics"
-              data-testid="StatisticsBtn"
-            >
-              <Picture source={IMAGE_CONSTANT.Statestics} size={24} />
-            </button>
-          )
+          <button
+            type="button"
+            className={styles.statistics}
+            onClick={open}
+            aria-label="Statistics"
+            data-testid="StatisticsBtn"
+          >
+            <Picture source={IMAGE_CONSTANT.Statestics} size={24} />
+          </button>
         }
       >
         <CountCell

@@ -26,6 +26,7 @@ export const screens: RouteTable = {
   CopperLimits: { load: () => import('../jobs/limits/CopperLimitsScreen') },
   TestResult: { load: () => import('../results/list/TestResultScreen') },
   RecycleBinScreen: { load: () => import('../projects/recycleBin/RecycleBinScreen') },
+  StatisticScreen: { load: () => import('../results/statistics/StatisticScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
   Cables: { load: () => import('../jobs/choices/CablesScreen') },
   SelectCablesType: { load: () => import('../jobs/choices/SelectCablesTypeScreen') },

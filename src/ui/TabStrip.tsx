@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react'
+import { classNames } from './classNames'
 import styles from './TabStrip.module.css'
 
 interface TabStripProps<Value> {
-  tabs: readonly { value: Value; label: string }[]
+  tabs: readonly { value: Value; label: string; isDisabled?: boolean }[]
   selected: Value
   onSelect: (value: Value) => void
+  className?: string
 }
 
 /** The views between which the user chooses. */
@@ -12,14 +14,16 @@ export const TabStrip = <Value extends string>({
   tabs,
   selected,
   onSelect,
+  className,
 }: TabStripProps<Value>) => (
-  <div role="tablist" className={styles.strip}>
-    {tabs.map(({ value, label }) => (
+  <div role="tablist" className={classNames(styles.strip, className)}>
+    {tabs.map(({ value, label, isDisabled }) => (
       <button
         key={value}
         type="button"
         role="tab"
         aria-selected={value === selected}
+        disabled={isDisabled}
         className={styles.tab}
         onClick={() => onSelect(value)}
         data-testid={`ResultTab-${value}`}

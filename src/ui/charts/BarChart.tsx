@@ -66,7 +66,7 @@ export function BarChart(props: BarChartProps) {
         </g>
       ))}
       <text
-        transform={`translate(20 ${(TOP + bottom) / 2}) rotate(-90)`}
+        transform={`translate(14 ${(TOP + bottom) / 2}) rotate(-90)`}
         fontSize={13}
         fontWeight={600}
         textAnchor="middle"

@@ -1,0 +1,42 @@
+import { Status, TestType } from '../../core/constants'
+import { readNumber } from '../../core/numbers'
+import type { ProjectProfileModel } from '../../core/records'
+import { readLabels } from '../../repositories/jobFiles'
+import type { TestResultFileFormat } from '../../repositories/resultNames'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+
+export interface ChartInputs {
+  passCount: number
+  failCount: number
+  /** In metres, one for each result that has one. */
+  cableLength: readonly (string | number)[]
+}
+
+/** What the names of a job's results tell; cords and mere inspections are no tests of its cables. */
+export function toChartInputs(names: readonly TestResultFileFormat[]): ChartInputs {
+  const tests = names.filter(
+    ({ TestType: type, InspectionOnly }) => type !== TestType.TRCTEST && !InspectionOnly,
+  )
+  const count = (...statuses: string[]): number =>
+    tests.filter(({ TestStatus }) => statuses.includes(TestStatus)).length
+  return {
+    passCount: count(Status.PASS, Status.PASS_BORDER),
+    failCount: count(Status.FAIL, Status.FAIL_BORDER),
+    cableLength: tests.flatMap(({ CableLegth }) =>
+      readNumber(CableLegth) === undefined ? [] : CableLegth!,
+    ),
+  }
+}
+
+/** Labels of the job without a counted result. */
+export async function countUntested({
+  Project,
+  ProfileName,
+}: Pick<ProjectProfileModel, 'Project' | 'ProfileName'>): Promise<number> {
+  const [labels, counts] = await Promise.all([
+    readLabels({ ProjectName: Project.Name, ProfileName }),
+    TestResultRepo.getTestResultPassFailCountByProjectAndProfile(Project.Name, ProfileName),
+  ])
+  const { Pass, PassBoder, Fail, FailBorder } = counts
+  return Math.max(0, labels.length - Pass - PassBoder - Fail - FailBorder)
+}
