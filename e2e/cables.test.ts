@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { App } from './app'
 import { Home, openHome } from './screens'
-import { multimode, openRoutes, simulateTests } from './testScreens'
+import { openRoutes } from './testScreens'
 
 /** The choice of the cable that the current job tests. */
 class Cables {
@@ -92,46 +92,4 @@ test('a cable that cannot be saved is not taken for the one of the job', async (
   await cables.app.byTestId('errOkBtn').click()
   expect(await cables.current.innerText()).toBe('MultiMode OM4')
   expect(await cables.readStored()).toEqual(before)
-})
-
-test('the next test is made as the job was just changed, and its results say so', async () => {
-  const home = await openHomeWithCable()
-  const { app } = home
-  const hub = await simulateTests(home, multimode)
-  await hub.setReference()
-  await app.page.getByRole('button', { name: 'Home' }).click()
-  const projects = await home.openProjects()
-  const jobs = await projects.open('Local Default')
-  await jobs.open(multimode.job)
-
-  await app.byTestId('JobCable').click()
-  await new Cables(app).choose('House brand', 'Blue trunk')
-  await app.byTestId('JobConnector').click()
-  await app.byTestId('connectorManufacturer').getByText('NORDEN').click()
-  await app.byTestId('ConnectorItem').getByText('Optinor SC MM').click()
-  await app.byTestId('JobConfiguration').click()
-  await app.byTestId('configuration-LL').click()
-  await app.byTestId('JobTestOption').click()
-  await app.byTestId('TestOptionCard').getByText('Separate').click()
-  await app.byTestId('TestOptionDetail').getByText('Append -A/-B').click()
-  await app.byTestId('JobTestOption').getByText('Separate').waitFor()
-  await jobs.goHome()
-
-  await app.byTestId('AutotestBtn').click()
-  const refused = await hub.startAutoTest()
-  await refused.acceptNotice('Current Selection : Dual Ended')
-  await hub.setReference()
-  const live = await hub.startAutoTest()
-  await live.verdict.getByText('Pass').waitFor()
-  await live.save()
-  await live.saved.getByText('A-0002').waitFor()
-  const job = {
-    Cable: { Name: 'Blue trunk' },
-    Connector: { Name: 'Optinor SC MM' },
-    Configuration: 'LL',
-  }
-  expect(await hub.readResults()).toMatchObject([
-    { Id: 'A-0001-A', Length: 85.73, ProjectProfileDetail: job },
-    { Id: 'A-0001-B', Length: 85.73, ProjectProfileDetail: job },
-  ])
 })

@@ -1,4 +1,5 @@
 import { type App, type OpenOptions, openApp } from './app'
+import { JobDetails } from './jobScreens'
 
 /** What a new user sees first, once the guided tour is over. */
 export async function openHome(options?: OpenOptions): Promise<Home> {
@@ -33,6 +34,12 @@ export class Home {
   async openProjects(): Promise<Projects> {
     await this.project.click()
     return new Projects(this.app)
+  }
+
+  /** Those of the current project. */
+  async openJobs(): Promise<Jobs> {
+    await this.job.click()
+    return new Jobs(this.app)
   }
 }
 
@@ -130,9 +137,10 @@ export class Jobs extends ActionList {
   }
 
   /** Makes the job the current one, and shows its details. */
-  async open(name: string): Promise<void> {
+  async open(name: string): Promise<JobDetails> {
     await this.tap(name)
     await this.app.byTestId('JobDetails').waitFor()
+    return new JobDetails(this.app)
   }
 
   /** Answers the question for a new job; its details open. */

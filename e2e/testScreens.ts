@@ -7,7 +7,7 @@ import { type Home, openHome, simulateTesters } from './screens'
 
 const PROJECT = 'Marvex/Projects/Local Default'
 
-interface Place {
+export interface Place {
   tester: string
   /** The job that the app takes for such a tester. */
   job: string
@@ -81,8 +81,9 @@ export async function connectToTest(home: Home, place: Place): Promise<TestHub> 
   await testers.connect(tester)
   if (isJobNew) await testers.acceptJob(job)
   await home.tester.getByText(tester).waitFor()
-  await app.byTestId('AutotestBtn').click()
-  return new TestHub(app, job)
+  const hub = new TestHub(app, job)
+  await hub.open()
+  return hub
 }
 
 type Shared = Record<string, unknown>
@@ -136,6 +137,11 @@ export class TestHub {
     private readonly job: string,
   ) {
     this.nextLabel = app.byTestId('NextLabel')
+  }
+
+  /** From the home screen. */
+  async open(): Promise<void> {
+    await this.app.byTestId('AutotestBtn').click()
   }
 
   async readNextLabel(): Promise<string> {

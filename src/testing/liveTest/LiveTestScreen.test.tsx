@@ -218,6 +218,14 @@ describe('a fiber test', () => {
     expect([start.disabled, textOf('Remark')]).toEqual([true, 'No Tester Connected'])
   })
 
+  test('is refused once its job wants the tester cabled otherwise, and says how it is', async () => {
+    await wait(2000)
+    const { DEUD } = DeviceConfigurationType
+    act(() => setCurrentProfile({ ...CurrentProfile, Configuration: DEUD }))
+    await answer('TestStart')
+    expect(textOf('PopupModal')).toContain('Current Selection : Loopback')
+  })
+
   test('shows its results where the technician looked at those before', async () => {
     const tabs = () => screen.getAllByTestId('TestResultTab').map(({ textContent }) => textContent)
     await wait(2000)
