@@ -51,21 +51,25 @@ function SchemeTypes({ draft }: { draft: Draft<SchemeValues> }) {
 
 /** Prints labels as they are on the screen, saved or not. */
 function PrintButton({ draft }: { draft: Draft<SchemeValues> }) {
-  const { isRange, hasLabels } = useLiveValue(draft.state, ({ values }) => ({
-    isRange: values.type === LabelSchemeType.SIMPLELABEL,
-    hasLabels: countLabelsOf(values) > 0,
-  }))
   const [printed, setPrinted] = useState<readonly string[]>()
   // While a range is typed the buttons stay where they are.
-  if (!isRange && !hasLabels) return null
+  const isShown = useLiveValue(
+    draft.state,
+    ({ values }) => values.type === LabelSchemeType.SIMPLELABEL || countLabelsOf(values) > 0,
+  )
+  if (!isShown) return null
+  const open = () => {
+    const labels = labelsOf(draft.state.read().values)
+    if (labels.length > 0) setPrinted(labels)
+    else draft.examine()
+  }
   return (
     <>
       <ActionButton
         tag="negative"
         icon={IMAGE_CONSTANT.Printer}
         label={strings.CreateNewLabel.PRINT}
-        disabled={!hasLabels}
-        onPress={() => setPrinted(labelsOf(draft.state.read().values))}
+        onPress={open}
         testID="PrintScheme"
       />
       {printed && (

@@ -80,13 +80,17 @@ export class Draft<T extends object> {
     this.state.change({ news: undefined })
   }
 
-  private async finish(isWritten: boolean): Promise<boolean> {
-    const { values, isSaving } = this.state.read()
-    if (isSaving) return false
-    const faults = this.check(values)
+  /** False when something is wrong with the values, which the state then tells. */
+  examine(): boolean {
+    const faults = this.check(this.state.read().values)
     if (faults[0]?.log) logInfo(faults[0].log)
     this.state.change({ faults, news: faults.length > 0 ? 'refused' : undefined })
-    if (faults.length > 0) return false
+    return faults.length === 0
+  }
+
+  private async finish(isWritten: boolean): Promise<boolean> {
+    const { values, isSaving } = this.state.read()
+    if (isSaving || !this.examine()) return false
     if (!isWritten) return true
     this.state.change({ isSaving: true })
     try {
