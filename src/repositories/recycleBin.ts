@@ -168,7 +168,12 @@ async function readRecycledJob(job: JobPath): Promise<ProjectProfileModel | unde
   const [recycled] = wayBack(RESTOREJOBSETTING, job)
   if (!(await exists(recycled))) return undefined
   const text = await MarvexFileManager.readFile(recycled)
-  return parseRecord(text) && convertJobToProfile(text, JOBSETTING).Data
+  try {
+    return convertJobToProfile(text, JOBSETTING).Data
+  } catch {
+    // It must not keep a result from being saved.
+    return undefined
+  }
 }
 
 /**
@@ -184,11 +189,12 @@ export async function bringTestedJob(
   await bringProject(storage, path.ProjectName)
   const recycled = await readRecycledJob(path)
   // By now another job may have been thrown away under its name.
-  const isSame = recycled?.Id === tested.Id
+  const isSame = recycled !== undefined && recycled.Id === tested.Id
   const job = withNamesOf(path, { ...tested, ...(isSame && recycled), IsLocal: true })
   await storage.writeFile(job, JOBSETTING, path)
   if (isSame) await bringLabels(storage, path)
-  else await updateLabelFiles(storage, job)
+  // Where only the record was lost, tests go on at their label.
+  else if (!(await exists(wayBack(RESTORELABELS, path)[1]))) await updateLabelFiles(storage, job)
   await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, path), storage)
   return job
 }

@@ -333,10 +333,15 @@ describe('results that wait while their job goes', () => {
     await recycleProject()
     await deleteRecycled({}, ['Tower'])
   }
+  const breakRecord = async () => {
+    await recycleProject()
+    await phone.files.write('Marvex/RecycleBin/Tower/Riser/jobsettings.json', '{"Data":{}}')
+  }
   test.each([
     ['was thrown away', () => recycleJobs('Tower', ['Riser']), 'Bob', true],
     ['was thrown away with its project', recycleProject, 'Bob', true],
     ['was thrown away, and its label stays', recycleProject, 'Bob', false],
+    ['was thrown away, and its record is broken', breakRecord, 'Default', true],
     ['is deleted for good', deleteForGood, 'Default', true],
     ['is deleted for good, and its label stays', deleteForGood, 'Default', false],
   ])('have it come back when it %s', async (_, discard, Operator, updateCurrentLabel) => {
