@@ -1,0 +1,22 @@
+// The PDF engine in a page of its own, for tests and for measuring its speed.
+import { createMemoryFiles } from '../../src/platform/filesMemory'
+import { type Platform, setPlatform } from '../../src/platform/platform'
+
+const files = createMemoryFiles()
+
+setPlatform({
+  files,
+  device: { packageId: 'app.marvex', locale: 'en-US' },
+  lifecycle: { onForeground: () => {} },
+} as unknown as Platform)
+
+// The app's modules expect a platform to be there when they load.
+const [{ writePdfReport }, { sampleDocument }] = await Promise.all([
+  import('../../src/reports/pdf/writePdf'),
+  import('../../src/reports/samplePages'),
+])
+
+const stand = { files, writePdfReport, sampleDocument }
+export type Stand = typeof stand
+
+Object.assign(globalThis, { stand })

@@ -1,0 +1,105 @@
+import type { PDFRef } from 'pdf-lib'
+import { breathe } from '../../core/pause'
+import { Baselines } from './baselines'
+import { Drawing } from './drawing'
+import { FontSet } from './fonts'
+import { PageFrame } from './frame'
+import { Images } from './images'
+import { short } from './numbers'
+import { PageWalk } from './pageWalk'
+import { PdfFile } from './pdfFile'
+import { cutSheets, type Sheet, type Sheets } from './sheets'
+
+/** In points. */
+export interface Paper {
+  width: number
+  height: number
+}
+
+/** Pixels of a page on the screen for each point of paper. */
+const PIXELS = 96 / 72
+
+/** Writes HTML documents into one PDF, one after another. */
+export class PdfWriter {
+  private readonly file: PdfFile
+  private readonly images: Images
+  private readonly fonts: FontSet
+  private readonly baselines: Baselines
+  private readonly alphaStates = new Map<number, string>()
+
+  private constructor(
+    private readonly frame: PageFrame,
+    private readonly paper: Paper,
+    write: (bytes: Uint8Array) => void,
+  ) {
+    this.file = new PdfFile(write)
+    this.images = new Images(this.file)
+    this.fonts = new FontSet(frame.document)
+    this.baselines = new Baselines(frame.document)
+  }
+
+  /** `write` gets the PDF in pieces, as it grows. */
+  static async open(paper: Paper, write: (bytes: Uint8Array) => void): Promise<PdfWriter> {
+    const frame = await PageFrame.open(paper.width * PIXELS, paper.height * PIXELS)
+    return new PdfWriter(frame, paper, write)
+  }
+
+  /** Adds the pages of a complete HTML document: all of them, or none when it fails. */
+  async add(html: string, signal?: AbortSignal): Promise<void> {
+    await this.fonts.load(html)
+    const body = await this.frame.show(html)
+    const { width, height } = this.paper
+    const sheets = cutSheets(body, height / width)
+    for (const image of body.ownerDocument.images) await this.images.add(image)
+    const pages: string[] = []
+    for (const sheet of sheets.sheets) {
+      pages.push(this.draw(sheet, sheets))
+      await breathe()
+      signal?.throwIfAborted()
+    }
+    for (const page of pages) this.file.addPage(page, width, height)
+  }
+
+  /** Writes the end of the file. Answers how many pages it has. */
+  async finish(): Promise<number> {
+    const fonts: Record<string, PDFRef> = {}
+    for (const font of await this.fonts.used()) {
+      fonts[font.name] = await font.embed(this.file.context)
+    }
+    const states = [...this.alphaStates].map(([alpha, name]) => [name, { ca: alpha, CA: alpha }])
+    this.file.finish({
+      Font: fonts,
+      XObject: this.images.resources,
+      ExtGState: Object.fromEntries(states),
+    })
+    return this.file.pageCount
+  }
+
+  close(): void {
+    this.frame.close()
+  }
+
+  private draw(sheet: Sheet, { fixed, width, height }: Sheets): string {
+    const { paper, images, baselines } = this
+    const drawing = new Drawing(this.fonts, paper.height, paper.width / width, this.alphaState)
+    const tools = {
+      drawing,
+      baselines,
+      imageName: (image: HTMLImageElement) => images.nameOf(image),
+      drawLetters: (...letters: Parameters<Images['addLetters']>) =>
+        drawing.image(images.addLetters(...letters), letters[1]),
+    }
+    const { document } = this.frame
+    const page = { left: 0, top: 0, right: width, bottom: height }
+    new PageWalk(document, tools, sheet.box).draw(sheet.elements)
+    new PageWalk(document, tools, page).draw(fixed)
+    return drawing.toString()
+  }
+
+  private readonly alphaState = (alpha: number): string => {
+    const rounded = Math.round(alpha * 100) / 100
+    const name = this.alphaStates.get(rounded) ?? `A${short(rounded * 100)}`
+    this.alphaStates.set(rounded, name)
+    return name
+  }
+}
