@@ -5,8 +5,8 @@ import type { Plugin } from 'vite'
 
 const source = 'src/platform/serviceWorker.js'
 
-/** Several megabytes for reading labels, which the app's start does not wait for. */
-const isLate = (path: string): boolean => /tesseract|traineddata/.test(path)
+/** Several megabytes for reading labels and writing reports, which the app's start does not wait for. */
+const isLate = (path: string): boolean => /tesseract|traineddata|\.woff$/.test(path)
 
 /** Writes the service worker with the list of all files of the build. */
 export function offlineCopy(): Plugin {

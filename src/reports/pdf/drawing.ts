@@ -98,6 +98,11 @@ export class Drawing {
     this.add(`q ${shorts(right - left, 0, 0, top - bottom, left, bottom)} cm /${name} Do Q`)
   }
 
+  /** Whether one of our fonts has a letter. */
+  knows(letter: string, { family, isBold }: Pick<TextStyle, 'family' | 'isBold'>): boolean {
+    return this.fonts.find(family, isBold, letter.codePointAt(0)!) !== undefined
+  }
+
   /** False when there are letters in it that no font of ours has. */
   text(line: Line): boolean {
     const runs = this.toRuns(line)

@@ -26,6 +26,10 @@ type Family = keyof typeof families
 const HAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff00-\uffef]/u
 const KANA = /[\p{Script=Hiragana}\p{Script=Katakana}]/u
 
+/** Letters that change their form or place beside others, which only the browser can do. */
+const JOINING =
+  /\p{Mark}|[\u200b-\u200f\u202a-\u202e]|\p{Script=Arabic}|\p{Script=Hebrew}|\p{Script=Thai}|\p{Script=Devanagari}/u
+
 /** They stand in for letters that a family lacks, in their one weight. */
 const standIns = {
   'Report Symbols': 'dejavu-sans/files/dejavu-sans-latin',
@@ -137,7 +141,9 @@ export class FontSet {
     const key = `${family} ${weight}`
     const letters = this.letters.get(key) ?? new Map<number, PdfFont>()
     this.letters.set(key, letters)
-    const codes = face.font.characterSet.filter(code => !letters.has(code))
+    const codes = face.font.characterSet.filter(
+      code => !letters.has(code) && !JOINING.test(String.fromCodePoint(code)),
+    )
     for (const code of codes) letters.set(code, font)
     const { FontFace } = this.frame.defaultView!
     const browserFace = new FontFace(family, face.bytes, {

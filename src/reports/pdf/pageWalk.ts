@@ -94,10 +94,15 @@ export class PageWalk {
     for (const child of element.childNodes) {
       if (child.nodeType === 1) this.visit(child as Element, inner)
       else if (child.nodeType === 3 && style.visibility === 'visible') {
-        const lines = linesOf(child as Text)
-        if (lines.length === 0) continue
+        const text = child as Text
+        if (text.data.trim() === '') continue
+        // Some keyboards write an accent after its letter; fonts have them in one.
+        const composed = text.data.normalize()
+        if (composed !== text.data) text.data = composed
         textStyle ??= readText(style)
-        for (const line of lines) this.drawLine(line, textStyle, inner)
+        // What follows in the same node comes as the next child.
+        splitAtUnknown(text, letter => this.tools.drawing.knows(letter, textStyle!))
+        for (const line of linesOf(text)) this.drawLine(line, textStyle, inner)
       }
     }
     if (isTable) inner.grid?.draw(this.tools.drawing)
@@ -276,12 +281,31 @@ function radiusOf(style: CSSStyleDeclaration, box: Box, zoom: number): number {
   return radius.includes('%') ? (number / 100) * (box.right - box.left) : number * zoom
 }
 
+/** Leaves in a node only letters that our fonts have, or only such as they lack. */
+function splitAtUnknown(node: Text, knows: (letter: string) => boolean): void {
+  let end = 0
+  let isFirstKnown: boolean | undefined
+  for (const letter of node.data) {
+    const isKnown = /\s/.test(letter) ? isFirstKnown : knows(letter)
+    isFirstKnown ??= isKnown
+    if (isKnown !== isFirstKnown) {
+      node.splitText(end)
+      return
+    }
+    end += letter.length
+  }
+}
+
 /** Cuts a text that ends in an ellipsis: the browser draws one, but still counts all letters. */
 function shorten(element: HTMLElement, style: CSSStyleDeclaration): void {
   const isClamped = style.webkitLineClamp !== 'none'
   if (!isClamped && style.textOverflow !== 'ellipsis') return
+  // Letters may stand out of their line a little.
+  const spare = Number.parseFloat(style.fontSize) / 2
   const isTooLong = () =>
-    element.scrollHeight > element.clientHeight + 1 || element.scrollWidth > element.clientWidth + 1
+    isClamped
+      ? element.scrollHeight > element.clientHeight + spare
+      : element.scrollWidth > element.clientWidth + 1
   if (!isTooLong() || element.childElementCount > 0) return
   const letters = [...element.textContent]
   let [fitting, tooMany] = [0, letters.length]
