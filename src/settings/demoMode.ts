@@ -1,8 +1,8 @@
 import { CurrentDeviceInfo } from '../core/current'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { changeSettings } from '../repositories/changeSettings'
 import { disconnectDevice } from '../tester/disconnect'
-import { changeSettings } from './changeSettings'
 
 /** From here on every tester is a simulated one, or a real one. */
 export function applyDemoModeState(isDemo: boolean): void {

@@ -3,7 +3,7 @@ import { CurrentSettingsInfo, setCurrentSettingsInfo } from '../core/current'
 import { logError, logInfo } from '../core/log'
 import type { SettingInfoModel } from '../core/records'
 import { store } from '../core/store'
-import { SettingRepo } from '../repositories/settingRepo'
+import { SettingRepo } from './settingRepo'
 
 /** Takes effect at once, and is kept for the next start. */
 export function changeSettings(changes: SettingInfoModel): void {
