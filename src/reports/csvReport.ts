@@ -2,7 +2,6 @@
 import Papa from 'papaparse'
 import { LogCategory } from '../core/constants'
 import { logError } from '../core/log'
-import { platform } from '../platform/platform'
 import { toTables } from './csv/jobTables'
 import type { Cell } from './csv/table'
 import type { ProjectReportProfile, ReportCsvFlags } from './report'
@@ -30,39 +29,42 @@ const formula = /^(?:[=@\t\r]|[+-](?![\d.,]*(?:e[+-]?\d+)?$))/i
 const toText = (table: Cell[][]): string =>
   Papa.unparse(table, { quotes: true, newline: '\n', escapeFormulae: formula })
 
-/** Writes jobs below each other, each with its own headers. */
-async function writeCsv(
+/** The tables of the jobs below each other, without an end of the last line. */
+async function* toTexts(
   jobs: readonly ProjectReportProfile[],
-  name: string,
   { flags = {}, includeInspections = true, onProgress, signal }: CsvOptions,
-): Promise<CsvOutcome> {
-  const unreadable: string[] = []
+  unreadable: string[],
+): AsyncGenerator<string> {
   const total = jobs.reduce((count, { fileList }) => count + fileList.length, 0)
   let done = 0
   const onDone = (count: number) => {
     done += count
     onProgress?.(done / total)
   }
-  const encoder = new TextEncoder()
+  let lineEnd = ''
+  for (const job of jobs) {
+    const onUnreadable = (label: string) =>
+      unreadable.push(jobs.length > 1 ? `${job.profileName} / ${label}` : label)
+    const options = { includeInspections, signal, onDone, onUnreadable }
+    for await (const table of toTables({ ...job, flags }, options)) {
+      yield lineEnd + toText(table)
+      lineEnd = '\n'
+    }
+  }
+}
+
+async function writeCsv(
+  jobs: readonly ProjectReportProfile[],
+  name: string,
+  options: CsvOptions,
+): Promise<CsvOutcome> {
+  const unreadable: string[] = []
   try {
-    const path = await writeReport(`${name}.csv`, async unfinished => {
-      let isFirst = true
-      for (const job of jobs) {
-        const onUnreadable = (label: string) =>
-          unreadable.push(jobs.length > 1 ? `${job.profileName} / ${label}` : label)
-        const options = { includeInspections, signal, onDone, onUnreadable }
-        for await (const table of toTables({ ...job, flags }, options)) {
-          const text = (isFirst ? '' : '\n') + toText(table)
-          await platform.files.append(unfinished, encoder.encode(text))
-          isFirst = false
-        }
-      }
-      return !isFirst
-    })
-    onProgress?.(1)
+    const path = await writeReport(`${name}.csv`, toTexts(jobs, options, unreadable))
+    options.onProgress?.(1)
     return { path, unreadable }
   } catch (error) {
-    if (!signal?.aborted) logError('Csv file not generated.', LogCategory.ACTION, error)
+    if (!options.signal?.aborted) logError('Csv file not generated.', LogCategory.ACTION, error)
     throw error
   }
 }

@@ -33,20 +33,45 @@ export function nameOfProjectReport(projectNames: readonly string[]): string {
   return `${names.slice(0, read)}_Report`
 }
 
+/** Characters that are written at once: each time takes a phone as long as thousands of them. */
+const PIECE = 256 * 1024
+
+async function append(path: string, texts: AsyncIterable<string>): Promise<void> {
+  const encoder = new TextEncoder()
+  let piece = ''
+  for await (const text of texts) {
+    piece += text
+    if (piece.length < PIECE) continue
+    await platform.files.append(path, encoder.encode(piece))
+    piece = ''
+  }
+  if (piece) await platform.files.append(path, encoder.encode(piece))
+}
+
+async function discard(path: string): Promise<void> {
+  try {
+    if (await platform.files.exists(path)) await platform.files.remove(path)
+  } catch (error) {
+    logError('A part of a report is left', LogCategory.ACTION, error)
+  }
+}
+
 /**
- * Has a report written out of sight, and puts it among the documents when it is whole, in the place of an
- * earlier one. `write` answers whether there is anything to report; of what fails, nothing is left.
+ * Writes a text as it is made, out of sight, and puts it among the documents when it is whole, in the place
+ * of an earlier one. Answers nothing where there is no text. Of what fails, nothing is left.
  */
 export async function writeReport(
   fileName: string,
-  write: (path: string) => Promise<boolean>,
+  texts: AsyncIterable<string>,
 ): Promise<string | undefined> {
   const { files } = platform
   const report = pathSegment(fileName)
   const unfinished = inApp(placeOfExport(newIdentity()))
-  await files.write(unfinished, '')
   try {
-    if (!(await write(unfinished))) return undefined
+    await files.write(unfinished, '')
+    await append(unfinished, texts)
+    const { length } = await files.readBytes(unfinished, 0, 1)
+    if (length === 0) return undefined
     const isReplaced = await files.exists(report)
     await files.apply([
       ...(isReplaced ? [{ remove: report }] : []),
@@ -54,10 +79,6 @@ export async function writeReport(
     ])
     return report
   } finally {
-    if (await files.exists(unfinished)) {
-      await files
-        .remove(unfinished)
-        .catch(error => logError('A part of a report is left', LogCategory.ACTION, error))
-    }
+    await discard(unfinished)
   }
 }

@@ -20,15 +20,12 @@ export async function fetchTestResults(
   ProjectName: string,
   ProfileName: string,
 ): Promise<(AnyTestResult | undefined)[]> {
-  const results = await inGroups(names, GROUP, name =>
+  return inGroups(names, GROUP, name =>
     TestResultRepo.getTestResultDataByFileName(name, ProjectName, ProfileName).catch(error => {
       logError(`'${name}' is not reported`, LogCategory.DATABASE, error)
       return undefined
     }),
   )
-  const text = 'Data from the test result of creating a dynamic table has been fetched.'
-  logInfo(text, LogCategory.DATABASE, names.length)
-  return results
 }
 
 export interface ReadResult {
@@ -87,4 +84,6 @@ export async function* readResults(
     onDone?.(group.length)
   }
   signal?.throwIfAborted()
+  const text = 'Data from the test result of creating a dynamic table has been fetched.'
+  logInfo(text, LogCategory.DATABASE, wanted.length)
 }

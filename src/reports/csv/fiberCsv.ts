@@ -2,7 +2,6 @@
 import type { TestDataInfoModel, TestResultModel } from '../../core/records'
 import { formatEpochDateTime, formatTestTime } from '../../core/times'
 import { type Direction, directionSlots } from '../../measurement/grading'
-import type { BySide } from '../../measurement/opticalPower'
 import { wavelengthsOf } from '../../results/fiberValues'
 import {
   calibrationColumns,
@@ -28,59 +27,46 @@ const leadingColumns = (): Columns => [
   [headerOf('Delay'), r => r.Delay],
 ]
 
-type Values = readonly (readonly [
-  header: Parameters<typeof headerOf>[0],
-  direction: Direction,
-  side: keyof BySide<unknown>,
-  field: keyof TestDataInfoModel,
-])[]
+const fields = {
+  Loss: 'LossData',
+  PF: 'TestResult',
+  Limit: 'Limit',
+  Margin: 'Margin',
+} as const satisfies Record<string, keyof TestDataInfoModel>
+type Value = keyof typeof fields
 
-const losses: Values = [
-  ['Cable_F1_Loss_M_R_W1', 'F1', 'long', 'LossData'],
-  ['Cable_F1_Loss_M_R_W2', 'F1', 'short', 'LossData'],
-  ['Cable_F2_Loss_R_M_W1', 'F2', 'long', 'LossData'],
-  ['Cable_F2_Loss_R_M_W2', 'F2', 'short', 'LossData'],
-  ['CableAfterSwap_F1_Loss_R_M_W1', 'F11', 'long', 'LossData'],
-  ['CableAfterSwap_F1_Loss_R_M_W2', 'F11', 'short', 'LossData'],
-  ['CableAfterSwap_F2_Loss_M_R_W1', 'F22', 'long', 'LossData'],
-  ['CableAfterSwap_F2_Loss_M_R_W2', 'F22', 'short', 'LossData'],
+const slots = { W1: 'long', W2: 'short' } as const
+type Slot = keyof typeof slots
+
+/** The keys of the headers in each direction. */
+const headerKeys = {
+  F1: (value: Value, slot: Slot) => `Cable_F1_${value}_M_R_${slot}` as const,
+  F2: (value: Value, slot: Slot) => `Cable_F2_${value}_R_M_${slot}` as const,
+  F11: (value: Value, slot: Slot) => `CableAfterSwap_F1_${value}_R_M_${slot}` as const,
+  F22: (value: Value, slot: Slot) => `CableAfterSwap_F2_${value}_M_R_${slot}` as const,
+} satisfies Record<Direction, unknown>
+
+/** The values of each direction at the long wavelength, then at the short one. */
+const valueColumns = (
+  directions: readonly Direction[],
+  values: readonly Value[],
+  wavelengths: Wavelengths,
+): Columns =>
+  directions.flatMap(direction =>
+    (['W1', 'W2'] as const).flatMap(slot =>
+      values.map((value): Columns[number] => [
+        headerOf(headerKeys[direction](value, slot), wavelengths[slots[slot]]),
+        r => r[directionSlots[direction][slots[slot]]]?.[fields[value]],
+      ]),
+    ),
+  )
+
+const grades = ['PF', 'Limit', 'Margin'] as const
+
+const cableColumns = (wavelengths: Wavelengths): Columns => [
+  ...valueColumns(['F1', 'F2', 'F11', 'F22'], ['Loss'], wavelengths),
+  ...valueColumns(['F1', 'F2'], grades, wavelengths),
 ]
-
-const grades: Values = [
-  ['Cable_F1_PF_M_R_W1', 'F1', 'long', 'TestResult'],
-  ['Cable_F1_Limit_M_R_W1', 'F1', 'long', 'Limit'],
-  ['Cable_F1_Margin_M_R_W1', 'F1', 'long', 'Margin'],
-  ['Cable_F1_PF_M_R_W2', 'F1', 'short', 'TestResult'],
-  ['Cable_F1_Limit_M_R_W2', 'F1', 'short', 'Limit'],
-  ['Cable_F1_Margin_M_R_W2', 'F1', 'short', 'Margin'],
-  ['Cable_F2_PF_R_M_W1', 'F2', 'long', 'TestResult'],
-  ['Cable_F2_Limit_R_M_W1', 'F2', 'long', 'Limit'],
-  ['Cable_F2_Margin_R_M_W1', 'F2', 'long', 'Margin'],
-  ['Cable_F2_PF_R_M_W2', 'F2', 'short', 'TestResult'],
-  ['Cable_F2_Limit_R_M_W2', 'F2', 'short', 'Limit'],
-  ['Cable_F2_Margin_R_M_W2', 'F2', 'short', 'Margin'],
-]
-
-const swappedGrades: Values = [
-  ['CableAfterSwap_F1_PF_R_M_W1', 'F11', 'long', 'TestResult'],
-  ['CableAfterSwap_F1_Limit_R_M_W1', 'F11', 'long', 'Limit'],
-  ['CableAfterSwap_F1_Margin_R_M_W1', 'F11', 'long', 'Margin'],
-  ['CableAfterSwap_F1_PF_R_M_W2', 'F11', 'short', 'TestResult'],
-  ['CableAfterSwap_F1_Limit_R_M_W2', 'F11', 'short', 'Limit'],
-  ['CableAfterSwap_F1_Margin_R_M_W2', 'F11', 'short', 'Margin'],
-  ['CableAfterSwap_F2_PF_M_R_W1', 'F22', 'long', 'TestResult'],
-  ['CableAfterSwap_F2_Limit_M_R_W1', 'F22', 'long', 'Limit'],
-  ['CableAfterSwap_F2_Margin_M_R_W1', 'F22', 'long', 'Margin'],
-  ['CableAfterSwap_F2_PF_M_R_W2', 'F22', 'short', 'TestResult'],
-  ['CableAfterSwap_F2_Limit_M_R_W2', 'F22', 'short', 'Limit'],
-  ['CableAfterSwap_F2_Margin_M_R_W2', 'F22', 'short', 'Margin'],
-]
-
-const valueColumns = (values: Values, wavelengths: Wavelengths): Columns =>
-  values.map(([header, direction, side, field]) => [
-    headerOf(header, wavelengths[side]),
-    r => r[directionSlots[direction][side]]?.[field],
-  ])
 
 const referenceColumns = ({ short, long }: Wavelengths): Columns => [
   [headerOf('SetRef_SR_M_R_W1', long), r => r.F2MainRefPower],
@@ -177,8 +163,8 @@ export function convertToCSV(
   return toTable(
     [
       [true, leadingColumns()],
-      [flags.checkedCableWiseReportCSV, valueColumns([...losses, ...grades], wavelengths)],
-      [flags.checkedCableSwapReportCSV, valueColumns(swappedGrades, wavelengths)],
+      [flags.checkedCableWiseReportCSV, cableColumns(wavelengths)],
+      [flags.checkedCableSwapReportCSV, valueColumns(['F11', 'F22'], grades, wavelengths)],
       [flags.checkedSetRefCSV, referenceColumns(wavelengths)],
       [true, readingColumns(wavelengths)],
       [flags.checkedNetworkCSV, networkColumns()],
