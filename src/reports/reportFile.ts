@@ -34,7 +34,7 @@ export function nameOfProjectReport(projectNames: readonly string[]): string {
 }
 
 /** Characters that are written at once: each time takes a phone as long as thousands of them. */
-const PIECE = 256 * 1024
+const PIECE = 1024 * 1024
 
 async function append(path: string, texts: AsyncIterable<string>): Promise<void> {
   const encoder = new TextEncoder()
