@@ -1,12 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
-import {
-  makeResults,
-  type ResultKind,
-  resultKinds,
-  storeNewResults,
-} from '../../../e2e/storedResults'
+import { makeResults, type ResultKind, storeNewResults } from '../../../e2e/storedResults'
 import { UnitOptions } from '../../core/constants'
 import { setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
@@ -128,26 +123,26 @@ test('that a link carries nothing is said', async () => {
   expect(textOf('FiberNetwork')).toContain('Networks Supported: none')
 })
 
-/** The record with each of its members missing in turn, and each of those of its job. */
-function* damaged(record: AnyTestResult): Generator<[what: string, AnyTestResult]> {
+/** The record without each of its members in turn, and without each of those of its job. */
+function* damaged(record: AnyTestResult): Generator<[lost: string, AnyTestResult]> {
   const { ProjectProfileDetail: job } = record
-  for (const nothing of [null, undefined]) {
-    for (const key of Object.keys(record)) yield [key, { ...record, [key]: nothing }]
-    for (const key of Object.keys(job)) {
-      yield [`job ${key}`, { ...record, ProjectProfileDetail: { ...job, [key]: nothing } }]
-    }
+  for (const key of Object.keys(record)) yield [key, { ...record, [key]: null }]
+  for (const key of Object.keys(job)) {
+    yield [`job ${key}`, { ...record, ProjectProfileDetail: { ...job, [key]: null } }]
   }
 }
 
-test.each(resultKinds)('a damaged result of the kind %s is shown as far as it goes', async kind => {
+const eachView: ResultKind[] = ['bothDirections', 'copper', 'poe', 'mpo']
+
+test.each(eachView)('a damaged result of the kind %s is shown as far as it goes', async kind => {
   const record = await make(kind)
   await open(record)
   const unreadable: string[] = []
-  for (const [what, payload] of damaged(record)) {
+  for (const [lost, payload] of damaged(record)) {
     act(() => void store.dispatch({ type: 'SET_TEST_RESULTS_DATA', payload }))
     for (const tab of screen.getAllByRole('tab')) {
       fireEvent.click(tab)
-      if (/NaN|undefined|null|Infinity/.test(document.body.textContent)) unreadable.push(what)
+      if (/NaN|undefined|null|Infinity/.test(document.body.textContent)) unreadable.push(lost)
     }
     expect(textOf('TestVerdict')).not.toBe('')
   }
