@@ -5,6 +5,7 @@ import type { RouteName, Routes } from '../src/ui/navigation'
 import { type App, openApp } from './app'
 import { findFaults } from './faults'
 import { Home, openHome, simulateTesters } from './screens'
+import { addStoredResults, type ResultKind } from './storedResults'
 import { openRoutes, TestHub } from './testScreens'
 
 const sizes = [
@@ -64,6 +65,14 @@ class Inspector {
     }
   }
 
+  /** At each view of the result that is open. */
+  async lookAtResult(place: string): Promise<void> {
+    for (const tab of await this.app.page.getByRole('tab').filter({ visible: true }).all()) {
+      await tab.click()
+      await this.look(`${place}, ${await tab.innerText()}`)
+    }
+  }
+
   async lookAround(state: string): Promise<void> {
     for (const name of Object.keys(routes) as RouteName[]) {
       if (passing.includes(name)) continue
@@ -92,6 +101,16 @@ test('every screen can be read, hit and heard', { timeout: 300_000 }, async () =
   })
   await inspector.lookAround('without a tester')
 
+  const kinds: ResultKind[] = ['bothDirections', 'copper', 'mpo']
+  await addStoredResults(app, { kinds, count: kinds.length, inspected: ['A-0001', 'B-0001'] })
+  for (const label of ['A-0001', 'A-0002', 'A-0003', 'B-0001']) {
+    await openRoutes(app, { name: 'TestResult' })
+    await app.byTestId('ResultRow').getByText(label).click()
+    await app.byTestId('TestVerdict').waitFor()
+    await inspector.lookAtResult(`TestResultShow with ${label}`)
+  }
+  await openRoutes(app, { name: 'NewHomeScreen' })
+
   await app.page.clock.install()
   const hasten = async (awaited: Locator) => {
     while (!(await awaited.isVisible())) await app.page.clock.runFor(250)
@@ -107,10 +126,7 @@ test('every screen can be read, hit and heard', { timeout: 300_000 }, async () =
   await hub.setReference('Loopback')
   const fiber = await hub.startAutoTest()
   await hasten(fiber.verdict)
-  for (const tab of await app.page.getByRole('tab').all()) {
-    await tab.click()
-    await inspector.look(`TestScreen with a fiber result, ${await tab.innerText()}`)
-  }
+  await inspector.lookAtResult('TestScreen with a fiber result')
   await app.byTestId('TestSaveAs').click()
   await inspector.look('TestScreen with the sheet for another label')
 

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { CurrentProfile } from '../core/currentProfile'
+import type { LimitModel, MPOFiberResult, MPOTestResult } from '../core/records'
+import { readMPOCable } from './mpoValues'
+
+/** With so much margin at the main end, and so many ns behind the fastest fiber. */
+const fiber = (Margin: number | string, delaySkew: number, fiberCount = 1) => {
+  const data = { shortData: { Margin }, longData: { Margin: '-' } }
+  const remoteMeasurement = { fiberCount }
+  return { lossLimitMarginData: { main: data, remote: data }, delaySkew, remoteMeasurement }
+}
+
+const read = (fibers: object[], limit: Partial<LimitModel> = {}, polarityType?: string) => {
+  const Limit = { ...CurrentProfile.Limit, ...limit }
+  const result = {
+    PortMapTestStatus: 'Fail',
+    Length: 120,
+    Delay: 600,
+    fiberResults: fibers as MPOFiberResult[],
+    ProjectProfileDetail: { ...CurrentProfile, Limit, polarityType },
+  } as MPOTestResult
+  const cable = readMPOCable(result)
+  return Object.fromEntries(
+    Object.entries(cable).map(([name, { text, status }]) => [name, [text, status]]),
+  )
+}
+
+test('an MPO cable is as good as its worst fiber', () => {
+  expect(read([fiber('0.4', 2), fiber(-0.2, 1.5), fiber(3, 9, 0)], {}, 'POLARITY_B')).toEqual({
+    polarity: ['Polarity B', 'Fail'],
+    shortMargin: ['-0.20', 'Fail'],
+    longMargin: ['-', undefined],
+    length: ['120.00', undefined],
+    delay: ['600.00', undefined],
+    delaySkew: ['2.00', undefined],
+  })
+  expect(read([fiber(0, 2)]).shortMargin).toEqual(['0.00', 'Pass'])
+})
+
+test('length, delay and skew are judged where the job limits them', () => {
+  const limits = {
+    isMPOLengthLimitEnabled: true,
+    MPOLengthLimit: '120',
+    isMPODelayLimitEnabled: true,
+    MPODelayLimit: '599.5',
+    isMPODelaySkewLimitEnabled: true,
+    MPODelaySkewLimit: '1',
+  }
+  expect(read([fiber(1, 0), fiber(1, 1.5)], limits, 'CUSTOM')).toMatchObject({
+    polarity: ['-', 'Fail'],
+    length: ['120.00', 'Pass'],
+    delay: ['600.00', 'Fail'],
+    delaySkew: ['1.50', 'Fail'],
+  })
+  // One fiber alone is not behind any other.
+  expect(read([fiber(1, 1.5)], limits).delaySkew).toEqual(['-', undefined])
+})
