@@ -31,6 +31,10 @@ function readLeadingNumber(value: unknown): number | undefined {
 export const readNumbers = (values: readonly unknown[]): number[] =>
   values.flatMap(value => readLeadingNumber(value) ?? [])
 
+/** Damaged records hold odd things in place of a list, and gaps in it. */
+const listOf = <T>(value: readonly T[] | undefined): T[] =>
+  Array.isArray(value) ? value.filter(entry => entry != null) : []
+
 function smallest(values: readonly unknown[]): number | undefined {
   const numbers = readNumbers(values)
   return numbers.length > 0 ? Math.min(...numbers) : undefined
@@ -51,12 +55,12 @@ export const readFigures = (result: MeasuredResult): ResultFigures => ({
     result.F22Long_RM_TestDetail?.Margin,
   ],
   length: result.Length,
-  resistance: smallest(result.Resistance ?? []),
+  resistance: smallest(listOf(result.Resistance)),
 })
 
 /** The worst margins and the longest of all its fibers. */
 export function readMPOFigures({ fiberResults }: MeasuredResult): ResultFigures {
-  const fibers = Array.isArray(fiberResults) ? fiberResults : []
+  const fibers = listOf(fiberResults)
   const ends = fibers.flatMap(({ lossLimitMarginData: data }) => [data?.main, data?.remote])
   const lengths = readNumbers(
     fibers.map(

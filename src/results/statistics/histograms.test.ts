@@ -115,6 +115,16 @@ test('an MPO result counts by its worst margin and its longest fiber', () => {
   })
 })
 
+test('damaged results count as far as they go', () => {
+  const results = [
+    { Resistance: '7', fiberResults: [null, {}], F1Short_MR_TestDetail: null },
+    { Resistance: [null, 3.5] },
+  ] as unknown as MeasuredResult[]
+  expect(getResistanceLabelsValues(results).valuesResistance).toEqual([1, 0, 0, 0, 0])
+  expect(getMarginWLLabelsValues(results).valuesShortWL).toEqual([])
+  expect(getMPOMarginWLLabelsValues(results).valuesShortWL).toEqual([])
+})
+
 test('a copper result counts by its lowest resistance and its first length', () => {
   const results = [
     { Resistance: ['8.5', '-', 2.1], Length: [30, 31] },
