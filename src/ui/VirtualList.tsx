@@ -4,7 +4,7 @@ import {
   useVirtualizer,
   type Virtualizer,
 } from '@tanstack/react-virtual'
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useCallback, useLayoutEffect, useRef } from 'react'
 import styles from './VirtualList.module.css'
 
 /** In pixels, until a row or the list has been drawn. */
@@ -44,10 +44,12 @@ export function VirtualList<Row>({
   isFirstSeen,
 }: VirtualListProps<Row>) {
   const element = useRef<HTMLUListElement>(null)
+  // With another function all rows are counted up again.
+  const getItemKey = useCallback((index: number) => keyOf(rows[index]!), [rows, keyOf])
   const list = useVirtualizer<HTMLElement, HTMLLIElement>({
     ...sizes,
     count: rows.length,
-    getItemKey: index => keyOf(rows[index]!),
+    getItemKey,
     getScrollElement: () => element.current?.parentElement ?? null,
     estimateSize: () => USUAL.rowHeight,
     overscan: 8,
