@@ -31,6 +31,11 @@ export class Home {
     return new Testers(this.app)
   }
 
+  async openResults(): Promise<Results> {
+    await this.app.byTestId('TestDataCard').click()
+    return new Results(this.app)
+  }
+
   async openProjects(): Promise<Projects> {
     await this.project.click()
     return new Projects(this.app)
@@ -148,6 +153,33 @@ export class Jobs extends ActionList {
     await this.app.page.getByRole('radio', { name: type, exact: true }).click()
     await this.answer(name)
     await this.app.byTestId('JobDetails').waitFor()
+  }
+}
+
+/** The list of a job's results. Only those that are seen are there, and can be tapped. */
+export class Results extends ActionList {
+  constructor(app: App) {
+    super(app, 'ResultRow')
+  }
+
+  /** Of all that pass the filter. */
+  async count(): Promise<number> {
+    const row = this.app.byTestId('resultList').locator('li').first()
+    return Number(await row.getAttribute('aria-setsize'))
+  }
+
+  async sortBy(order: 'Label' | 'Date' | 'Pass/Fail'): Promise<void> {
+    await this.app.byTestId('RowOrder').click()
+    await this.app.page.getByRole('option', { name: order, exact: true }).click()
+  }
+
+  /** Switches a filter on or off. */
+  async filter(verdict: 'Pass' | 'Fail'): Promise<void> {
+    await this.app.byTestId('RowFilter').getByText(verdict, { exact: true }).click()
+  }
+
+  async open(label: string): Promise<void> {
+    await this.tap(label)
   }
 }
 

@@ -26,8 +26,8 @@ export function ResultLine({ result: { TestStatus: status, TimeStamp }, title }:
       <span role="img" aria-label={status} className={classNames(styles.mark, className)}>
         {letters}
       </span>
-      <span className={styles.title}>
-        {title}
+      <span className={styles.text}>
+        <span className={styles.title}>{title}</span>
         <small>{formatTimeStamp(Number(TimeStamp))}</small>
       </span>
     </>

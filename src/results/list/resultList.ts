@@ -21,7 +21,7 @@ export const titleOf = ({ LabelName, InspectionOnly }: Result): string =>
   LabelName.replace(`${FileType.LabelNameTypeSeparator}TRC`, '') +
   (InspectionOnly ? ` (${strings.SummaryAutoTestScreen.INSPECTION})` : '')
 
-const timeOf = ({ TimeStamp }: Result): number => Number.parseInt(TimeStamp, 10) || 0
+const timeOf = ({ TimeStamp }: Result): number => Number(TimeStamp) || 0
 
 /** "Pass*" before "Pass", "Info", "Fail*" and "Fail". */
 const compareStatuses = ({ TestStatus: left }: Result, { TestStatus: right }: Result): number =>

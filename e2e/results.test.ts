@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { openHome, Results } from './screens'
+import { addStoredResults } from './storedResults'
+
+test('the failed results of a job are found among all others, and opened', async () => {
+  const home = await openHome({ viewport: { width: 360, height: 720 } })
+  const { app } = home
+  const stored = await addStoredResults(app, { count: 60, inspected: ['B-1'] })
+  const failed = stored.filter(({ ID }) => /\$&Fail\*?\$&/.test(ID!))
+
+  let results = await home.openResults()
+  await results.rows.first().waitFor()
+  expect(await results.count()).toBe(61)
+  await results.filter('Fail')
+  await expect.poll(() => results.count()).toBe(failed.length + 1)
+  await results.goBack()
+
+  await home.job.click()
+  await app.byTestId('JobRow').getByText('MM Fiber Certification').click()
+  await app.byTestId('JobTestData').click()
+  results = new Results(app)
+  await results.filter('Fail')
+  await results.sortBy('Label')
+  await results.rows.first().getByText(failed[0]!.Id!, { exact: true }).waitFor()
+})
