@@ -21,5 +21,10 @@ test('the failed results of a job are found among all others, and opened', async
   results = new Results(app)
   await results.filter('Fail')
   await results.sortBy('Label')
-  await results.rows.first().getByText(failed[0]!.Id!, { exact: true }).waitFor()
+  const label = failed[0]!.Id!
+  await results.open(label)
+  await app.byTestId('StoredResult').waitFor()
+  expect(await app.byTestId('TestLabel').innerText()).toBe(label)
+  await results.goBack()
+  await results.rows.first().waitFor()
 })

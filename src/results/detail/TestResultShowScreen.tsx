@@ -3,6 +3,7 @@ import type { Status } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
+import type { ProjectProfileModel } from '../../core/records'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
@@ -32,6 +33,8 @@ declare module '../../ui/navigation' {
           inspectionOnly?: boolean
           inspectionLabel?: string
           inspectionStatus?: string
+          /** Whose result it is. Another job may become the current one meanwhile. */
+          job?: ProjectProfileModel
         }
       | undefined
   }
@@ -44,8 +47,7 @@ const Cards = ({ children }: { children: ReactNode }) => (
 )
 
 /** The record that is in the store, with the end faces that lie in its file. */
-function SavedResult({ name }: { name: string }) {
-  const job = useCurrent(() => CurrentProfile)
+function SavedResult({ name, job }: { name: string; job: ProjectProfileModel }) {
   const stored = useAppSelector(state => state.projectInfo.TestResults)
   const shown = useMemo(() => readShownResult(stored, job), [stored, job])
   const { ProjectName, ProfileName } = pathOfJob(job)
@@ -58,7 +60,7 @@ function SavedResult({ name }: { name: string }) {
   if (!shown) {
     return (
       <>
-        <TopHeaderComponent cableId="" showLabelLimit={false} />
+        <TopHeaderComponent cableId="" showLabelLimit={false} profileDetail={job} />
         <Cards>
           <Notice text={strings.SelectProjectAndProfile.NODATAAVAILABLE} />
         </Cards>
@@ -82,9 +84,15 @@ function SavedResult({ name }: { name: string }) {
   )
 }
 
+interface SavedInspectionProps {
+  label: string
+  status?: string
+  job: ProjectProfileModel
+}
+
 /** The end faces of a label that was not tested. */
-function SavedInspection({ label, status }: { label: string; status?: string }) {
-  const { ProjectName, ProfileName } = pathOfJob(useCurrent(() => CurrentProfile))
+function SavedInspection({ label, status, job }: SavedInspectionProps) {
+  const { ProjectName, ProfileName } = pathOfJob(job)
   const read = useCallback(async () => {
     const { readStandaloneInspection } = FiberInspectionRecords
     return (await readStandaloneInspection(ProjectName, ProfileName, label))?.records
@@ -93,7 +101,7 @@ function SavedInspection({ label, status }: { label: string; status?: string }) 
   const tab = { value: 'inspection', label: strings.SummaryAutoTestScreen.INSPECTION }
   return (
     <>
-      <TopHeaderComponent cableId={label} hasLimit={false} />
+      <TopHeaderComponent cableId={label} hasLimit={false} profileDetail={job} />
       <Cards>
         {status && <VerdictCard status={status as Status} isJudged={false} />}
         <TabbedView tabs={[tab]} selected={tab.value} onSelect={() => {}}>
@@ -104,17 +112,19 @@ function SavedInspection({ label, status }: { label: string; status?: string }) 
   )
 }
 
-/** One saved result of the current job. */
+/** One saved result; of the current job unless told. */
 export default function TestResultShowScreen() {
   const navigation = useNavigation()
   const { params = {} } = useRoute<'TestResultShow'>()
   const { testResultFileName = '', inspectionLabel = '', inspectionStatus } = params
+  const current = useCurrent(() => CurrentProfile)
+  const job = params.job ?? current
   return (
     <CustomScreen isSafe>
       {params.inspectionOnly === true ? (
-        <SavedInspection label={inspectionLabel} status={inspectionStatus} />
+        <SavedInspection label={inspectionLabel} status={inspectionStatus} job={job} />
       ) : (
-        <SavedResult name={testResultFileName} />
+        <SavedResult name={testResultFileName} job={job} />
       )}
       <BackBottomComponent
         onclickBack={() => {

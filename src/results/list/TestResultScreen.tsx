@@ -78,9 +78,8 @@ function ResultsOfJob({ job }: { job: ProjectProfileModel }) {
 
   const open = async (result: TestResultFileFormat) => {
     try {
-      const shown = await takeUpResult(result, path)
-      if (!navigation.isFocused()) return
-      navigation.dispatch(CommonActions.navigate('TestResultShow', shown))
+      const opened = await takeUpResult(result, path)
+      if (navigation.isFocused()) navigation.navigate('TestResultShow', { ...opened, job })
     } catch (error) {
       logError('error from reading one test result i', undefined, error)
       setCorrupt(true)

@@ -83,22 +83,21 @@ export function createResultList(
   shown?: string,
 ): RowList<Result> {
   const texts = strings.TestResultInfoButtonOption
-  const askAbout = (action: ResultQuestion['action']) => ({
-    run: (results: readonly Result[]) => ask({ action, results }),
-  })
+  const askAbout = (action: ResultQuestion['action']) => (results: readonly Result[]) =>
+    ask({ action, results })
   const actions: RowAction<Result>[] = [
     {
       label: () => texts.RENAME,
       icon: IMAGE_CONSTANT.RenameTestResult,
       takes: 'one',
-      ...askAbout('rename'),
+      run: askAbout('rename'),
     },
     {
       label: () => texts.CHANGEOPERATOR,
       icon: IMAGE_CONSTANT.ManageProfile,
       takes: 'several',
       accepts: ({ InspectionOnly }) => !InspectionOnly,
-      ...askAbout('changeOperator'),
+      run: askAbout('changeOperator'),
     },
     {
       label: () => texts.REPORT,
@@ -111,7 +110,7 @@ export function createResultList(
       label: () => texts.DELETE,
       icon: IMAGE_CONSTANT.Delete,
       takes: 'several',
-      ...askAbout('delete'),
+      run: askAbout('delete'),
     },
     {
       label: () => texts.VISUALIZATION,
