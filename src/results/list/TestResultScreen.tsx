@@ -11,6 +11,8 @@ import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWi
 import { CommonActions, useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { ResultLine } from '../ResultLine'
+import { ChartModal } from '../statistics/ChartModal'
+import { toChartInputs } from '../statistics/jobCounts'
 import { ChangeOperatorDialog } from './ChangeOperatorDialog'
 import { DeleteResultsDialog } from './DeleteResultsDialog'
 import { takeUpResult } from './openResult'
@@ -58,6 +60,7 @@ function ResultsOfJob({ job }: { job: ProjectProfileModel }) {
   const [question, ask] = useState<ResultQuestion>()
   const Dialog = question && dialogs[question.action]
   const [isCorrupt, setCorrupt] = useState(false)
+  const [hasStatistics, setStatistics] = useState(false)
   const [list] = useState(() =>
     createResultList(
       path,
@@ -70,7 +73,7 @@ function ResultsOfJob({ job }: { job: ProjectProfileModel }) {
             CommonActions.navigate('ReportOptions', { results, projectName, profileName }),
           )
         },
-        showStatistics: () => {},
+        showStatistics: () => setStatistics(true),
       },
       params?.TestResultStatus,
     ),
@@ -120,6 +123,9 @@ function ResultsOfJob({ job }: { job: ProjectProfileModel }) {
             list.resume()
           }}
         />
+      )}
+      {hasStatistics && (
+        <ChartModal {...toChartInputs(list.shown())} job={job} ok={() => setStatistics(false)} />
       )}
       {isCorrupt && (
         <PopupModalComponent

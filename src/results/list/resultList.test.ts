@@ -3,7 +3,7 @@ import { CurrentSettingsInfo, setCurrentSettingsInfo } from '../../core/current'
 import { useMemoryPlatform } from '../../platform/memory'
 import { platform } from '../../platform/platform'
 import { sanitizeFileName } from '../../storage/fileNames'
-import { createResultList, summarize, titleOf } from './resultList'
+import { createResultList, titleOf } from './resultList'
 
 const job = { ProjectName: 'Tower', ProfileName: 'Riser' }
 const names = [
@@ -67,13 +67,4 @@ test('an inspection has no operator to change', async () => {
     'changeOperator',
     ['A7', 'A3', 'a2', 'A1', 'A10'],
   ])
-})
-
-test('the statistics leave out cords, inspections without a verdict and unknown lengths', async () => {
-  const list = await openList()
-  expect(summarize(list.shown())).toEqual({
-    passCount: 2,
-    failCount: 2,
-    cableLength: ['30', '12.5', '40'],
-  })
 })

@@ -1,5 +1,5 @@
 // What the list of a job's results holds, and what can be done with them.
-import { LogCategory, Status, TestResultFilterOptions, TestType } from '../../core/constants'
+import { LogCategory, Status, TestResultFilterOptions } from '../../core/constants'
 import { CurrentSettingsInfo } from '../../core/current'
 import { logInfo } from '../../core/log'
 import { compareNames } from '../../core/naturalOrder'
@@ -57,19 +57,6 @@ const filters = {
   },
 } satisfies Record<string, RowFilter<Result>>
 
-/** What the statistics are made from. Tests of cords say nothing about the cables. */
-export function summarize(results: readonly Result[]) {
-  const tests = results.filter(({ TestType: type }) => type !== TestType.TRCTEST)
-  return {
-    passCount: tests.filter(hasPassed).length,
-    failCount: tests.filter(hasFailed).length,
-    /** Metres, those of the last result first. */
-    cableLength: tests
-      .flatMap(({ CableLegth }) => (CableLegth && CableLegth !== '-' ? [CableLegth] : []))
-      .reverse(),
-  }
-}
-
 interface ResultListWays {
   ask: (question: ResultQuestion) => void
   report: (results: readonly Result[]) => void
@@ -115,8 +102,6 @@ export function createResultList(
     {
       label: () => texts.VISUALIZATION,
       icon: IMAGE_CONSTANT.Statestics,
-      // Until there is something to show.
-      isOffered: () => false,
       isEnabled: () => list.shown().length > 0,
       run: showStatistics,
     },

@@ -1,3 +1,4 @@
+import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
 import { Modal } from '../../ui/Modal'
@@ -6,12 +7,14 @@ import type { ChartInputs } from './jobCounts'
 import { StatisticsView } from './StatisticsView'
 
 interface ChartModalProps extends ChartInputs {
+  /** The current one unless given. */
+  job?: ProjectProfileModel
   isVisible?: boolean
   /** Closes it. */
   ok: () => void
 }
 
-/** The statistics of the current job over any screen. `toChartInputs` counts what it is given. */
+/** The statistics of a job over any screen. `toChartInputs` counts what it is given. */
 export const ChartModal = ({ isVisible, ok, ...inputs }: ChartModalProps) => (
   <Modal
     visible={isVisible}

@@ -101,13 +101,14 @@ function useUntested(job: ProjectProfileModel, isWanted: boolean) {
   return { untested, count }
 }
 
-/** How the current job stands. What the names of its results tell is there at once. */
+/** How a job stands, the current one unless another is given. What the names of its results tell is there at once. */
 export function StatisticsView({
   passCount: pass = 0,
   failCount: fail = 0,
   cableLength = [],
-}: Partial<ChartInputs>) {
-  const [job] = useState(() => CurrentProfile)
+  job: given,
+}: Partial<ChartInputs> & { job?: ProjectProfileModel }) {
+  const [job] = useState(() => given ?? CurrentProfile)
   const tabs = tabsOf(job, pass + fail > 0)
   const [selected, setSelected] = useState(tabs[0]!.value)
   const isRecordTab = selected !== 'brief' && selected !== 'passFail' && selected !== 'length'

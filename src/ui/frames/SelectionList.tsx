@@ -85,7 +85,7 @@ export function SelectionList<Row>({
   return (
     <CustomScreen isSafe>
       {typeof header === 'function' ? (
-        header(menu || <span className={styles.action}>{action?.label()}</span>)
+        header(menu && <span className={styles.menu}>{menu}</span>)
       ) : (
         <HeaderComponent {...header} profile={action?.label() ?? header.profile}>
           {menu}
@@ -215,7 +215,7 @@ interface ListToolsProps<Row> extends Pick<SelectionListProps<Row>, 'list' | 'se
 
 /** Searches, selects and sorts the rows below it. */
 export function ListTools<Row>({ list, searchText, allID }: ListToolsProps<Row>) {
-  const { search, isDescending } = useLiveValue(list.state)
+  const { search, isDescending, action } = useLiveValue(list.state)
   const texts = strings.ProjectList_screen
   const hasOwnOrders = list.table.orders !== undefined
   return (
@@ -229,7 +229,7 @@ export function ListTools<Row>({ list, searchText, allID }: ListToolsProps<Row>)
         />
       )}
       {hasOwnOrders && <ListOrder list={list} />}
-      {(allID || !hasOwnOrders) && (
+      {(action || !hasOwnOrders) && (
         <div className={styles.bar}>
           {allID && list.shown().length > 0 && (
             <CheckboxWithText
@@ -239,7 +239,9 @@ export function ListTools<Row>({ list, searchText, allID }: ListToolsProps<Row>)
               testID={allID}
             />
           )}
-          {!hasOwnOrders && (
+          {hasOwnOrders ? (
+            <span className={styles.action}>{action?.label()}</span>
+          ) : (
             <button
               type="button"
               className={styles.order}
