@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { App } from './app'
 import { LabelScheme, openHome } from './screens'
-import { multimode, openRoutes, openTestHub } from './testScreens'
+import { multimode, openRoutes, simulateTests } from './testScreens'
 
 /** As a spreadsheet writes it. */
 const table = [
@@ -35,10 +35,10 @@ const typeSearch = (app: App, keys: string): Promise<number[]> =>
   }, keys)
 
 test('an imported list names the next two cables, and its search keeps up with each key', async () => {
-  const hub = await openTestHub(multimode)
-  const { app } = hub
-  await hub.setReference('Loopback')
-  await openRoutes(app, { name: 'ProfileDetailsScreen' })
+  const home = await openHome()
+  const { app } = home
+  const jobs = await home.openJobs()
+  await jobs.open(multimode.job)
   await app.byTestId('JobLabels').click()
   const scheme = new LabelScheme(app)
   await scheme.import('Hall 1.csv', table)
@@ -47,16 +47,25 @@ test('an imported list names the next two cables, and its search keeps up with e
   await scheme.save()
   await app.byTestId('JobLabels').getByText('Hall 1').waitFor()
 
-  await openRoutes(app, { name: 'Home_AutoTest' })
-  await hub.nextLabel.getByText('HQ-0001').waitFor()
+  await openRoutes(app, { name: 'NewHomeScreen' }, { name: 'Home_AutoTest' })
   await app.byTestId('ChooseNextLabel').click()
   await app.byTestId('LabelRow').first().waitFor()
-  const times = await typeSearch(app, 'q-42')
+  const times: number[][] = []
+  for (let round = 0; round < 3; round++) {
+    await app.byTestId('LabelSearch').fill('')
+    times.push(await typeSearch(app, 'q-42'))
+  }
   expect(await app.byTestId('LabelRow').first().textContent()).toBe('HQ-4200')
-  // The machine may be busy at one of them.
-  expect(Math.min(...times)).toBeLessThan(50)
+  for (const key of [0, 1, 2, 3]) {
+    // The machine may be busy in one of the rounds.
+    expect(Math.min(...times.map(round => round[key]!))).toBeLessThan(50)
+  }
   await app.byTestId('CloseLabels').click()
+  await jobs.goHome()
 
+  const hub = await simulateTests(home, multimode)
+  await hub.nextLabel.getByText('HQ-0001').waitFor()
+  await hub.setReference()
   for (const next of ['HQ-0002', 'HQ-0003']) {
     const live = await hub.startAutoTest()
     await live.verdict.waitFor()
