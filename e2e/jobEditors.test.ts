@@ -19,7 +19,7 @@ interface Journey {
   isSwapped?: boolean
   lower: (limits: Limits) => Promise<void>
   lowered: string
-  /** Another limit is opened, but not saved. */
+  /** A limit that is opened after that, but not saved. */
   unsaved?: string
   results: object[]
 }
@@ -185,7 +185,7 @@ async function testCable(hub: TestHub, verdict: string, { place, isSwapped }: Jo
   await hub.goHome()
 }
 
-const title = '$place.job: through every editor to a pass, which another limit alone makes a fail'
+const title = '$place.job: through every editor to a pass, and by its limit alone to a fail'
 
 test.each(journeys)(title, { timeout: 120_000 }, async journey => {
   const { place, locale, edits, lower, lowered, unsaved, results } = journey
