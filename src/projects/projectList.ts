@@ -56,6 +56,13 @@ async function loadProjects(): Promise<ProjectListEntry[]> {
   return projects
 }
 
+const REPORT = 'ReportOptions'
+
+function openReport(projects: readonly ProjectListEntry[]): void {
+  logInfo('Selected projects are to be reported.')
+  navigationRef.dispatch(CommonActions.navigate(REPORT, { projectNames: projects.map(nameOf) }))
+}
+
 const nameOf = (project: ProjectListEntry): string => project.Name
 
 export function createProjectList(
@@ -67,7 +74,7 @@ export function createProjectList(
       ask({ action, projects })
     }
   const known = store.getState().projectInfo.allProjectProfileData
-  return new RowList<ProjectListEntry>(
+  const list: RowList<ProjectListEntry> = new RowList(
     {
       keyOf: nameOf,
       nameOf,
@@ -87,6 +94,17 @@ export function createProjectList(
           takes: 'one',
           accepts: isOwn,
           run: askAbout('copy', 'Enable Copy mode.'),
+        },
+        {
+          label: () => strings.TestResults.EXPORT,
+          icon: IMAGE_CONSTANT.PDFIcon,
+          testID: 'ReportBtn',
+          isOffered: () => hasRoute(REPORT),
+          takes: 'several',
+          run: projects => {
+            openReport(projects)
+            list.leave()
+          },
         },
         {
           label: () => strings.ProjectList_screen.RENAME,
@@ -148,4 +166,5 @@ export function createProjectList(
     },
     known.length > 0 ? known : undefined,
   )
+  return list
 }

@@ -25,6 +25,10 @@ export const screens: RouteTable = {
   AppNetworkCertification: { load: () => import('../jobs/limits/AppNetworkCertificationScreen') },
   CopperLimits: { load: () => import('../jobs/limits/CopperLimitsScreen') },
   TestResult: { load: () => import('../results/list/TestResultScreen') },
+  ReportOptions: {
+    load: () => import('../reports/options/ReportOptionsScreen'),
+    isTransparent: true,
+  },
   RecycleBinScreen: { load: () => import('../projects/recycleBin/RecycleBinScreen') },
   StatisticScreen: { load: () => import('../results/statistics/StatisticScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },

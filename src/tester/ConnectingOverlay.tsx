@@ -1,5 +1,6 @@
 import { strings } from '../i18n/strings'
 import { Modal } from '../ui/Modal'
+import { ProgressBar } from '../ui/ProgressBar'
 import { Spinner } from '../ui/Spinner'
 import styles from './ConnectingOverlay.module.css'
 
@@ -12,7 +13,6 @@ interface ConnectingOverlayProps {
 /** Covers the list while one of its testers is being connected. */
 export function ConnectingOverlay({ name, progress }: ConnectingOverlayProps) {
   const title = `${strings.bleText.CONNECTING} ${name}`
-  const percent = Math.round(progress * 100)
   return (
     <Modal label={title} testID="ConnectingOverlay">
       <div className={styles.card}>
@@ -21,8 +21,8 @@ export function ConnectingOverlay({ name, progress }: ConnectingOverlayProps) {
           {strings.bleText.CONNECTING} <span>{name}</span>
         </p>
         <p className={styles.step}>Preparing connection...</p>
-        <div role="progressbar" aria-label={title} aria-valuenow={percent} className={styles.track}>
-          <span style={{ width: `${percent}%` }} />
+        <div className={styles.progress}>
+          <ProgressBar label={title} share={progress} />
         </div>
       </div>
     </Modal>

@@ -91,7 +91,10 @@ export function createResultList(
       icon: IMAGE_CONSTANT.ExportEnableIcon,
       isOffered: () => hasRoute('ReportOptions'),
       takes: 'several',
-      run: report,
+      run: results => {
+        report(results)
+        list.leave()
+      },
     },
     {
       label: () => texts.DELETE,

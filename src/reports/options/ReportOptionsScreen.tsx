@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react'
+import { useLiveValue } from '../../core/liveValue'
+import { strings } from '../../i18n/strings'
+import { useNavigation, useRoute } from '../../ui/navigation'
+import { useWayBack } from '../../ui/overlays'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { ColumnDialog } from './ColumnDialog'
+import { FinishedReport } from './FinishedReport'
+import { OptionsDialog } from './OptionsDialog'
+import { ReportDialog } from './reportDialog'
+import { type ReportSubject, toReportSource } from './reportSource'
+
+declare module '../../ui/navigation' {
+  interface Routes {
+    ReportOptions: ReportSubject
+  }
+}
+
+/** Asks what a report shall be like, makes it and hands it over. */
+export default function ReportOptionsScreen() {
+  const navigation = useNavigation()
+  const { params } = useRoute<'ReportOptions'>()
+  const [dialog] = useState(
+    () =>
+      new ReportDialog(toReportSource(params), () => {
+        if (navigation.isFocused()) navigation.goBack()
+      }),
+  )
+  useEffect(() => dialog.leave, [dialog])
+  useWayBack()
+  const { columns, finished, problem } = useLiveValue(dialog.state)
+  const Step = finished ? FinishedReport : columns ? ColumnDialog : OptionsDialog
+  return (
+    <>
+      <Step dialog={dialog} />
+      {problem && (
+        <PopupModalComponent
+          labelName={strings.ModalComponent.ALERT}
+          descriptionName={problem.text}
+          onpressOK={() => dialog.goOn()}
+        />
+      )}
+    </>
+  )
+}

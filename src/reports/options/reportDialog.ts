@@ -1,0 +1,186 @@
+// From the options of a report to the file in the user's hands, without a screen.
+import { LogCategory } from '../../core/constants'
+import { LiveValue } from '../../core/liveValue'
+import { logError, logInfo } from '../../core/log'
+import { strings } from '../../i18n/strings'
+import { oneAtATime } from '../../platform/oneAtATime'
+import { platform } from '../../platform/platform'
+import type { PageSize } from '../report'
+import { type ColumnKey, columnsOf, toFlags } from './csvColumns'
+import type { ReportOutcome, ReportSource, SubjectJobs } from './reportSource'
+
+export type ReportFormat = 'pdf' | 'csv'
+
+interface ReportChoices {
+  format: ReportFormat
+  pageSize: PageSize
+  includeStatistics: boolean
+  includeInspections: boolean
+  /** Ticked for the last CSV report. */
+  columns: readonly ColumnKey[]
+}
+
+/** As the user left them the last time. */
+export const choices = new LiveValue<ReportChoices>({
+  format: 'pdf',
+  pageSize: 'A4',
+  includeStatistics: false,
+  includeInspections: false,
+  columns: [],
+})
+
+interface FinishedReport {
+  path: string
+  format: ReportFormat
+  /** What is missing in it. */
+  warning?: string
+}
+
+interface ReportState {
+  /** The options are being carried out. */
+  isBusy: boolean
+  /** How much of the report is written, from 0 to 1. */
+  progress?: number
+  /** What a CSV report can say is asked after the other options. */
+  columns?: { all: readonly ColumnKey[]; ticked: readonly ColumnKey[] }
+  finished?: FinishedReport
+  /** `isLast` when nothing else can be tried. */
+  problem?: { text: string; isLast?: boolean }
+}
+
+/** A report that is cancelled takes a moment to end. */
+const writeInTurn = oneAtATime()
+
+const noteUnreadable = (labels: readonly string[]): string =>
+  [
+    `${strings.Alert.SOMETHINGWENTWRONGTESTRESULTFILEISCORRUPTED} (${labels.length} File)`,
+    ...labels,
+  ].join('\n')
+
+export class ReportDialog {
+  readonly state = new LiveValue<ReportState>({ isBusy: false })
+  private found: SubjectJobs = { jobs: [], lost: [] }
+  private running: AbortController | undefined
+
+  constructor(
+    readonly source: ReportSource,
+    private readonly onEnd: () => void,
+  ) {}
+
+  /** The options are chosen. */
+  confirm(): Promise<void> {
+    return this.work(async signal => {
+      const { format } = choices.read()
+      this.found = await this.source.readJobs()
+      signal.throwIfAborted()
+      const { jobs } = this.found
+      if (format === 'csv' && jobs.length > 0) {
+        const all = columnsOf(jobs)
+        const ticked = this.source.startColumns(all, choices.read().columns)
+        this.state.change({ columns: { all, ticked } })
+      } else await this.write(format, signal)
+    })
+  }
+
+  toggle(key: ColumnKey): void {
+    logInfo(this.source.log.column, LogCategory.ACTION, key)
+    const { ticked } = this.state.read().columns!
+    this.tick(ticked.includes(key) ? ticked.filter(other => other !== key) : [...ticked, key])
+  }
+
+  toggleAll(): void {
+    logInfo(this.source.log.allColumns)
+    const { all, ticked } = this.state.read().columns!
+    this.tick(ticked.length < all.length ? all : [])
+  }
+
+  private tick(ticked: readonly ColumnKey[]): void {
+    const { all } = this.state.read().columns!
+    this.state.change({ columns: { all, ticked } })
+  }
+
+  /** The columns are chosen. */
+  exportCsv(): Promise<void> {
+    return this.work(signal => this.write('csv', signal))
+  }
+
+  /** A report under way is given up, and its options are there again; without one the dialog is. */
+  cancel(): void {
+    if (this.running) this.running.abort()
+    else {
+      choices.change({ columns: [] })
+      this.onEnd()
+    }
+  }
+
+  /** The screen is gone. */
+  readonly leave = (): void => this.running?.abort()
+
+  /** The problem was read. */
+  goOn(): void {
+    const { problem } = this.state.read()
+    this.state.change({ problem: undefined })
+    if (problem?.isLast) this.onEnd()
+  }
+
+  /** Shows the finished report, or gives it to another app. */
+  async handOver(way: 'openFile' | 'shareFile', { path } = this.state.read().finished!) {
+    const outcome = await platform.share[way](path)
+    if (outcome !== 'failed') return true
+    this.state.change({ problem: { text: strings.Toast.FILESHAREERROR } })
+    return false
+  }
+
+  /** A second press starts nothing. */
+  private async work(task: (signal: AbortSignal) => Promise<void>): Promise<void> {
+    if (this.running) return
+    this.running = new AbortController()
+    const { signal } = this.running
+    this.state.change({ isBusy: true })
+    try {
+      await writeInTurn(() => task(signal))
+    } catch (error) {
+      if (!signal.aborted) {
+        logError('The report is not made', LogCategory.ACTION, error)
+        this.state.change({ problem: { text: strings.Alert.FAILEDTOEXPORT } })
+      }
+    } finally {
+      this.running = undefined
+      this.state.change({ isBusy: false, progress: undefined })
+    }
+  }
+
+  private async write(format: ReportFormat, signal: AbortSignal): Promise<void> {
+    const { jobs, lost } = this.found
+    this.state.change({ progress: 0 })
+    const { path, unreadable } = await this.writeFile(format, jobs, signal)
+    const missing = [...lost, ...unreadable]
+    const warning = missing.length > 0 ? noteUnreadable(missing) : undefined
+    if (path) await this.finish({ path, format, warning })
+    else {
+      const text = warning ?? strings.Alert.NOTESTRESULTSTOCREATEREPORT
+      this.state.change({ problem: { text, isLast: true } })
+    }
+  }
+
+  private async writeFile(
+    format: ReportFormat,
+    jobs: SubjectJobs['jobs'],
+    signal: AbortSignal,
+  ): Promise<ReportOutcome> {
+    if (jobs.length === 0) return { unreadable: [] }
+    const { includeInspections } = choices.read()
+    const watch = { signal, onProgress: (progress: number) => this.state.change({ progress }) }
+    const { ticked } = this.state.read().columns!
+    choices.change({ columns: ticked })
+    return this.source.writeCsv(jobs, { ...watch, includeInspections, flags: toFlags(ticked) })
+  }
+
+  /** Without another tap where the phone allows it and there is nothing to say. */
+  private async finish(finished: FinishedReport): Promise<void> {
+    const way = finished.format === 'pdf' ? 'openFile' : 'shareFile'
+    const isWaiting = finished.warning || platform.share.needsTap()
+    if (!isWaiting && (await this.handOver(way, finished))) this.onEnd()
+    else this.state.change({ finished })
+  }
+}

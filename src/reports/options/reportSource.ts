@@ -1,0 +1,116 @@
+// What a report can be about: chosen results of a job, or all that was tested in some projects.
+import { LogCategory } from '../../core/constants'
+import { logError } from '../../core/log'
+import { readJob, readListedJobs } from '../../repositories/jobFiles'
+import type { TestResultFileFormat } from '../../repositories/resultNames'
+import { TestResultRepo } from '../../repositories/testResultRepo'
+import { generateCsvReport, generateProjectCsvReport } from '../csvReport'
+import type { ProjectReportProfile, ReportCsvFlags } from '../report'
+import { nameOfProjectReport } from '../reportFile'
+import type { ColumnKey } from './csvColumns'
+
+/** What the screen with the options is told. */
+export type ReportSubject =
+  | { results: readonly TestResultFileFormat[]; projectName: string; profileName: string }
+  | { projectNames: readonly string[] }
+
+export interface SubjectJobs {
+  /** Those that have results. */
+  jobs: readonly ProjectReportProfile[]
+  /** Their results are there, but nobody knows any more of what kind they are. */
+  lost: readonly string[]
+}
+
+interface ReportWatch {
+  onProgress: (share: number) => void
+  signal: AbortSignal
+}
+
+export interface ReportOutcome {
+  /** Missing when there was nothing to write. */
+  path?: string
+  /** Labels of the results that cannot be read. */
+  unreadable: readonly string[]
+}
+
+/** How the reports of one subject differ from those of another. */
+export interface ReportSource {
+  /** Inspected end faces can be left out. */
+  hasInspectionChoice: boolean
+  /** Ticked at first. `last` were ticked for the report before. */
+  startColumns: (all: readonly ColumnKey[], last: readonly ColumnKey[]) => readonly ColumnKey[]
+  log: { column: string; allColumns: string }
+  readJobs: () => Promise<SubjectJobs>
+  writeCsv: (
+    jobs: readonly ProjectReportProfile[],
+    options: ReportWatch & { flags: ReportCsvFlags; includeInspections: boolean },
+  ) => Promise<ReportOutcome>
+}
+
+const usualColumns: readonly ColumnKey[] = [
+  'CableWiseReport',
+  'CableAfterSwap',
+  'SetReference',
+  'ProjectInfo',
+  'Calibration',
+]
+
+async function readJobsOf(projectName: string): Promise<SubjectJobs> {
+  const jobs: ProjectReportProfile[] = []
+  const lost: string[] = []
+  for (const { ProfileName: profileName, record } of await readListedJobs(projectName)) {
+    const fileList = await TestResultRepo.getTestResultDataByProjectAndProfile(
+      projectName,
+      profileName,
+    )
+    if (fileList.length === 0) continue
+    if (record) jobs.push({ projectName, profileName, fileList, profileContent: record })
+    else lost.push(`${projectName} / ${profileName}`)
+  }
+  return { jobs, lost }
+}
+
+async function readJobsOfAll(projectNames: readonly string[]): Promise<SubjectJobs> {
+  const found: SubjectJobs[] = []
+  for (const name of projectNames) found.push(await readJobsOf(name))
+  const jobs = found.flatMap(each => each.jobs)
+  if (jobs.length === 0) {
+    logError('No test results found to generate the project report.', LogCategory.DATABASE)
+  }
+  return { jobs, lost: found.flatMap(({ lost }) => lost) }
+}
+
+export function toReportSource(subject: ReportSubject): ReportSource {
+  if ('results' in subject) {
+    const { results: fileList, projectName, profileName } = subject
+    return {
+      hasInspectionChoice: true,
+      startColumns: all => all.filter(key => usualColumns.includes(key)),
+      log: {
+        column: 'Selected column with generat csv file',
+        allColumns: 'Selected all column with generat csv file',
+      },
+      async readJobs() {
+        if (fileList.length === 0) return { jobs: [], lost: [] }
+        const path = { ProjectName: projectName, ProfileName: profileName }
+        const profileContent = await readJob(path)
+        return { jobs: [{ projectName, profileName, fileList, profileContent }], lost: [] }
+      },
+      writeCsv: ([job], options) => generateCsvReport(job!, options),
+    }
+  }
+  const { projectNames } = subject
+  const sharedFileName = nameOfProjectReport(projectNames)
+  return {
+    hasInspectionChoice: false,
+    startColumns: (all, last) =>
+      all.filter(key => key !== 'PowerAndTemperature' || last.includes(key)),
+    log: {
+      column: 'Selected column to generate csv file in project report',
+      allColumns: 'Selected all columns to generate csv file in project report',
+    },
+    readJobs: () => readJobsOfAll(projectNames),
+    writeCsv: (jobs, options) =>
+      generateProjectCsvReport(jobs, { ...options, includeInspections: true, sharedFileName }),
+  }
+}
