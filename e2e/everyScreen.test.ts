@@ -18,6 +18,7 @@ const sizes = [
 /** What a screen has to be told. */
 const parameters: { [Name in RouteName]?: Routes[Name] } = {
   ProfileListScreen: { itemName: 'Local Default' },
+  ReportOptions: { projectNames: ['Local Default'] },
   CameraCaptureScreen: { returnScreen: 'Home_AutoTest' },
   SelectCablesType: { item: 'Generic MMF' },
   ConnectorsList: { item: 'Generic' },

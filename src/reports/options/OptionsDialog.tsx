@@ -42,7 +42,6 @@ const ExportSelector = <Value,>({
 )
 
 const formats = (): Option<ReportFormat>[] => [
-  { label: strings.ExportOption.PDFEXPORT, value: 'pdf' },
   { label: strings.ExportOption.CSVEXPORT, value: 'csv' },
 ]
 const pageSizes = (): Option<PageSize>[] => [

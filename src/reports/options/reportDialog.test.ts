@@ -58,7 +58,7 @@ test.each<[string, ReportSubject, ProfileType, string]>([
   ],
 ])('the columns that are ticked for %s', (_, subject, type, ticked) => {
   const all = columnsOf(contentOf(type))
-  const isCopper = [ProfileType.LPCU, ProfileType.CUPOE].includes(type)
+  const isCopper = type === ProfileType.LPCU || type === ProfileType.CUPOE
   expect(fiberOnly.filter(key => all.some(other => other === key))).toEqual(
     isCopper ? [] : fiberOnly,
   )

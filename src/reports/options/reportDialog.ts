@@ -22,7 +22,7 @@ interface ReportChoices {
 
 /** As the user left them the last time. */
 export const choices = new LiveValue<ReportChoices>({
-  format: 'pdf',
+  format: 'csv',
   pageSize: 'A4',
   includeStatistics: false,
   includeInspections: false,
@@ -153,7 +153,7 @@ export class ReportDialog {
   private async write(format: ReportFormat, signal: AbortSignal): Promise<void> {
     const { jobs, lost } = this.found
     this.state.change({ progress: 0 })
-    const { path, unreadable } = await this.writeFile(format, jobs, signal)
+    const { path, unreadable } = await this.writeFile(jobs, signal)
     const missing = [...lost, ...unreadable]
     const warning = missing.length > 0 ? noteUnreadable(missing) : undefined
     if (path) await this.finish({ path, format, warning })
@@ -163,11 +163,7 @@ export class ReportDialog {
     }
   }
 
-  private async writeFile(
-    format: ReportFormat,
-    jobs: SubjectJobs['jobs'],
-    signal: AbortSignal,
-  ): Promise<ReportOutcome> {
+  private async writeFile(jobs: SubjectJobs['jobs'], signal: AbortSignal): Promise<ReportOutcome> {
     if (jobs.length === 0) return { unreadable: [] }
     const { includeInspections } = choices.read()
     const watch = { signal, onProgress: (progress: number) => this.state.change({ progress }) }
