@@ -7,7 +7,7 @@ const files = createMemoryFiles()
 setPlatform({
   files,
   device: { packageId: 'app.marvex', locale: 'en-US' },
-  lifecycle: { onForeground: () => {} },
+  lifecycle: { onForeground: () => {}, onBackground: () => {} },
 } as unknown as Platform)
 
 // The app's modules expect a platform to be there when they load.

@@ -64,6 +64,10 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 .tableData thead th { background: #f2f7fd }
 .customFirstColumn th:first-child { width: 30% }
 .customFirstColumn th:first-child > span { display: block; max-height: 2.6em; line-height: 1.3; overflow: hidden }
+.subject { font-weight: bold; font-size: 20px; margin-bottom: 8px }
+.unit { font-weight: normal }
+.pass { color: #1B8819; font-weight: bold }
+.fail { color: #d83b3b; font-weight: bold }
 .table-wrapper { width: 100%; margin-bottom: 14px }
 .table-center, .table-center th, .table-center td { text-align: center }
 .ethernet-map { display: flex; justify-content: center }

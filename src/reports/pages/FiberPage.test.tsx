@@ -1,0 +1,225 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest'
+import {
+  DeviceConfigurationType,
+  ProfileLimit_Type,
+  ProfileType,
+  Status,
+  TestOptionType,
+  UnitOptions,
+} from '../../core/constants'
+import { setCurrentSettingsInfo } from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
+import type { ProjectProfileModel, TestResultModel } from '../../core/records'
+import { useMemoryPlatform } from '../../platform/memory'
+import { toDocument } from '../page'
+import { fiberResult } from '../resultFixtures'
+import { sampleResult } from '../samplePages'
+import { FiberPage } from './FiberPage'
+
+const { LL, DEUD, DEBD, SIMPLEX } = DeviceConfigurationType
+const { SINGLEFIBER, DUPLEXFIBER_SAMEID } = TestOptionType
+
+beforeEach(() => {
+  useMemoryPlatform()
+  setCurrentSettingsInfo({ unitValue: UnitOptions.METER })
+})
+
+const report = { projectName: 'Tower <1>', profileName: 'Riser', logo: 'data:,', printedAt: 1 }
+
+const write = (result: TestResultModel): string =>
+  toDocument(<FiberPage report={report} result={result} />, '').replace(/.*<body>/, '')
+
+function print(result: TestResultModel): HTMLElement {
+  const body = document.createElement('body')
+  body.innerHTML = write(result)
+  return body
+}
+
+const textsOf = (parent: ParentNode, selector: string): string[] =>
+  [...parent.querySelectorAll(selector)].map(element => element.textContent ?? '')
+
+/** The cells of each row. */
+const rowsOf = (parent: ParentNode): string[][] =>
+  [...parent.querySelectorAll('tbody tr')].map(row => textsOf(row, 'th, td'))
+
+/** What stands behind each label; a list behind one that comes more than once. */
+function pairsOf(page: HTMLElement): Record<string, string | string[]> {
+  const found = new Map<string, string[]>()
+  for (const row of rowsOf(page).filter(cells => cells.length === 4)) {
+    for (const [label = '', value = ''] of [row.slice(0, 2), row.slice(2)]) {
+      if (label) found.set(label, [...(found.get(label) ?? []), value.replace(/^: /, '')])
+    }
+  }
+  return Object.fromEntries([...found].map(([label, all]) => [label, all[1] ? all : all[0]!]))
+}
+
+const withJob = (job: Partial<ProjectProfileModel>, changes: Partial<TestResultModel> = {}) => {
+  const result = fiberResult(changes)
+  return { ...result, ProjectProfileDetail: { ...result.ProjectProfileDetail, ...job } }
+}
+
+const limitNamed = (Name: string) => ({ ...CurrentProfile.Limit, Name })
+const once = ['F1 Main to Remote', 'F2 Remote to Main']
+const twice = [...once, 'F1* Remote to Main', 'F2* Main to Remote']
+const multimode = ['850 nm', '1300 nm']
+
+test.each<[string, Partial<ProjectProfileModel>, string[], string[], boolean]>([
+  ['a loop', { Configuration: LL, TestOption: SINGLEFIBER }, multimode, once, false],
+  ['a loop of two', { Configuration: LL, TestOption: DUPLEXFIBER_SAMEID }, multimode, once, false],
+  ['an older loop', { Configuration: 'Loop Back' as typeof LL }, multimode, once, false],
+  ['two fibers', { Configuration: DEUD }, multimode, once, true],
+  ['both directions', { Configuration: DEBD }, multimode, twice, true],
+  ['simplex', { Configuration: SIMPLEX, Limit: limitNamed('Simplex') }, multimode, once, false],
+  ['a cord', { Configuration: DEUD, Limit: limitNamed('TRC') }, multimode, once, true],
+  [
+    'automotive',
+    { Configuration: DEUD, ProfileType: ProfileType.ATF },
+    ['980 nm', '850 nm'],
+    once,
+    true,
+  ],
+  [
+    'single mode',
+    { Configuration: DEBD, ProfileType: ProfileType.SMF },
+    ['1310 nm', '1550 nm'],
+    twice,
+    true,
+  ],
+])('%s: the page has its wavelengths, fibers and testers', (_, job, titles, fibers, hasRemote) => {
+  const page = print(withJob(job, { DeviceInfoDetail: undefined }))
+  expect(textsOf(page, 'h2')).toEqual(titles)
+  const tables = [...page.querySelectorAll('.column table')].map(rowsOf)
+  expect(tables.map(rows => rows.map(([fiber]) => fiber))).toEqual([fibers, fibers])
+  expect(textsOf(page, '.heading th')).toEqual([
+    'Main Device info',
+    hasRemote ? 'Remote Device info' : '',
+  ])
+  expect(pairsOf(page)['Serial Number']).toEqual(hasRemote ? ['-', '-'] : '-')
+})
+
+test('the page says what is stored', () => {
+  const detail = (LossData: number | string, Limit: string, Margin: number | string) => ({
+    TestResult: Status.PASS_BORDER,
+    LossData,
+    Limit,
+    Margin,
+  })
+  const result = {
+    ...sampleResult(3),
+    Delay: 491.25,
+    Networks: ['A', 'B', 'C', '', 'A', 'D'],
+    SetRefDetail: { NearMeasurement: { DateTimeSetRef: '2025-03-05T08:01:02' } },
+    F1Short_MR_TestDetail: detail(1.005, '2.5', 1.495),
+    F2Short_RM_TestDetail: detail('-', '-', '-'),
+    F11Short_MR_TestDetail: { ...detail(2.75, '2.50', -0.25), TestResult: Status.FAIL },
+    F22Short_RM_TestDetail: { TestResult: undefined, LossData: 'none' },
+    F1Long_MR_TestDetail: detail(0.1, '0.2', 0.1),
+    F2Long_RM_TestDetail: detail(0.3, '0.4', 0.11),
+    F11Long_MR_TestDetail: detail(0.5, '0.6', 0.12),
+    F22Long_RM_TestDetail: detail(0.7, '0.8', 0.13),
+    F1MainRefPower: '-20.10',
+    F1RemoteRefPower: '-20.20',
+    F2MainRefPower: '-21.10',
+    F2RemoteRefPower: undefined,
+  } as TestResultModel
+  result.MainDeviceData!.Serial_Number = 'M104\0\0'
+  const page = print(result)
+  expect(textsOf(page, '.container')).toEqual(['Cable ID: BLDG-A.01.003Test Summary: Pass'])
+  expect(pairsOf(page)).toEqual({
+    'Test Time': '05/03/2025, 14:07:09',
+    Project: 'Tower <1>',
+    Job: 'Riser',
+    Operator: 'A. Technician',
+    Limit: 'TIA-568-C.3 MultiMode STD Grade',
+    CableType: 'MMF',
+    'Performance Grade': 'OM1',
+    Connector: 'Optinor SC MM',
+    'Device Model': 'Noxel MultiMode',
+    'Serial Number': ['M104', 'M24084'],
+    'STM Version': ['4.1.12', '4.1.12'],
+    'NRF Version': ['2.0.7', '2.0.7'],
+    'Hardware Version': ['3.2', '3.2'],
+    'Calibration Date': ['04/11/2024 09:30:00', '04/11/2024 09:30:00'],
+    Configuration: 'Dual Ended Bi-Direction',
+    'Refractive Index (n1/n2)': '1.4925 / 1.4770',
+    'Jumper Method': '1 Jumper',
+    'Set Reference Date': '05/03/2025, 08:01:02',
+    'No.End Connectors': '2',
+    'End Connector Loss': '0.75',
+    'No.Connectors': '0',
+    'Connector Loss': '0.75',
+    'No.Splices': '0',
+    'Splice Loss': '0.3',
+    Latitude: '48.1371',
+    Longitude: '11.5754',
+    'Length(m)': '103',
+    'Delay(ns)': '491.25',
+    'Length Limit (m)': '',
+    Result: '',
+  })
+  const [short, long, shortPower, longPower] = [...page.querySelectorAll('.row table')].map(rowsOf)
+  expect(short).toEqual([
+    ['F1 Main to Remote', 'Pass*', '1.01', '2.50', '1.50'],
+    ['F2 Remote to Main', 'Pass*', '-', '-', '-'],
+    ['F1* Remote to Main', 'Fail', '2.75', '2.50', '-0.25'],
+    ['F2* Main to Remote', '', '', '', ''],
+  ])
+  expect(long?.map(([, ...values]) => values)).toEqual([
+    ['Pass*', '0.10', '0.20', '0.10'],
+    ['Pass*', '0.30', '0.40', '0.11'],
+    ['Pass*', '0.50', '0.60', '0.12'],
+    ['Pass*', '0.70', '0.80', '0.13'],
+  ])
+  expect([shortPower, longPower]).toEqual([
+    [
+      ['Main', '-20.10'],
+      ['Remote', '-20.20'],
+    ],
+    [
+      ['Main', '-21.10'],
+      ['Remote', ''],
+    ],
+  ])
+  expect([...page.querySelectorAll('.networks td')].map(cell => cell.innerHTML)).toEqual([
+    'A<br>D<br>',
+    'B<br>',
+    'C<br>',
+  ])
+})
+
+test('a loss budget has no parts of a standard', () => {
+  const ProfileLimit = { ...CurrentProfile.ProfileLimit, Type: ProfileLimit_Type.LossBudget }
+  const pairs = pairsOf(print(withJob({ ProfileLimit })))
+  for (const part of ['End Connector', 'Connector', 'Splice']) {
+    expect([pairs[`No.${part}s`], pairs[`${part} Loss`]]).toEqual(['-', '-'])
+  }
+})
+
+test.each([
+  [100, '328.084'],
+  [0.3, '0.984252'],
+])('%s m are %s ft', (Length, text) => {
+  setCurrentSettingsInfo({ unitValue: UnitOptions.FEET })
+  expect(pairsOf(print(fiberResult({ Length })))['Length(ft)']).toBe(text)
+})
+
+/** The record with each of its fields missing in turn, and each of theirs. */
+function* damaged<T extends object>(record: T): Generator<T> {
+  for (const [key, value] of Object.entries(record)) {
+    for (const gap of [undefined, null]) yield { ...record, [key]: gap }
+    if (value && typeof value === 'object' && !Array.isArray(value)) {
+      for (const part of damaged(value)) yield { ...record, [key]: part }
+    }
+  }
+}
+
+test('a record with gaps still makes its page', () => {
+  const records = [{} as TestResultModel, ...damaged(sampleResult(1))]
+  expect(records.length).toBeGreaterThan(200)
+  for (const record of records) {
+    const page = write(record)
+    expect(page).toContain('F2 Remote to Main')
+    expect(page).not.toMatch(/undefined|null|NaN|\[object/)
+  }
+})

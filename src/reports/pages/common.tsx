@@ -1,0 +1,37 @@
+// What the pages of all results have in common.
+import type { AnyTestResult } from '../../core/records'
+import { formatTestTime } from '../../core/times'
+import { strings } from '../../i18n/strings'
+import type { Pair } from '../page'
+import type { JobReport } from '../report'
+import { isMpoFail, isMpoPass } from '../values'
+
+/** What a page needs to know of its report. */
+export type PageReport = Pick<JobReport, 'projectName' | 'profileName' | 'logo' | 'printedAt'>
+
+/** When, where, by whom and for which job something was measured. Damaged records have gaps. */
+export function circumstancesOf(
+  { TestTime, ProjectProfileDetail: job, LocationDetail: place }: AnyTestResult,
+  { projectName, profileName }: PageReport,
+) {
+  const texts = strings.PDFHEADERS
+  return {
+    testTime: [texts.Test_Time, formatTestTime(TestTime)],
+    project: [texts.Project, projectName],
+    job: [texts.Job, profileName],
+    operator: [texts.Operator, job?.Operator],
+    connector: [texts.Connector, job?.Connector?.Name],
+    latitude: [texts.Latitude, place?.Latitude],
+    longitude: [texts.Longitude, place?.Longitude],
+  } satisfies Record<string, Pair>
+}
+
+const lookOf = (status: string): string | undefined => {
+  if (isMpoFail(status)) return 'fail'
+  return isMpoPass(status) ? 'pass' : undefined
+}
+
+/** The verdict on one value, which a reader finds by its colour. */
+export const Verdict = ({ status = '' }: { status: string | undefined }) => (
+  <span className={lookOf(status)}>{status}</span>
+)
