@@ -183,3 +183,9 @@ test('the end faces that were looked at stand beside the result, and alone when 
   openTab('Inspection')
   expect(textOf('Notice')).toBe('The fiber inspection data could not be read.')
 })
+
+test('the result stays in the job of its list, whichever is the current one', async () => {
+  const Project = { ...initialJob.Project, Name: 'Harbour' }
+  await open(await make('loop'), { job: { ...initialJob, ProfileName: 'Cellar', Project } })
+  expect([textOf('TestProject'), textOf('TestJob')]).toEqual(['Harbour', 'Cellar'])
+})
