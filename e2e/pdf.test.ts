@@ -166,19 +166,24 @@ test('a report that fails, is cancelled or has no page leaves the earlier one an
       cancelling.abort(new Error('cancelled'))
       yield '<p>2</p>'
     }
+    const countFiles = async (folder: string): Promise<number> => {
+      const counts = (await files.list(folder)).map(({ path, isFolder }) =>
+        isFolder ? countFiles(path) : 1,
+      )
+      return (await Promise.all(counts)).reduce((sum, count) => sum + count, 0)
+    }
     const left: unknown[] = []
     for (const documents of [failing(), cancelled(), []]) {
       const options = { name: 'City', pageSize: 'A4', count: 2, signal: cancelling.signal } as const
       const answer = await writePdfReport(documents, options).catch(error => error.message)
-      const unfinished = await files.list('Marvex/UnfinishedReports')
-      left.push([answer, await files.readText('City.pdf'), unfinished.length])
+      left.push([answer, await files.readText('City.pdf'), await countFiles('')])
     }
     return [...left, document.querySelectorAll('iframe').length]
   })
   expect(outcomes).toEqual([
-    ['unreadable', 'earlier', 0],
-    ['cancelled', 'earlier', 0],
-    ['cancelled', 'earlier', 0],
+    ['unreadable', 'earlier', 1],
+    ['cancelled', 'earlier', 1],
+    ['cancelled', 'earlier', 1],
     0,
   ])
 })

@@ -7,6 +7,7 @@ const files = createMemoryFiles()
 setPlatform({
   files,
   device: { packageId: 'app.marvex', locale: 'en-US' },
+  keyValue: { get: async () => null, set: async () => {}, remove: async () => {} },
   lifecycle: { onForeground: () => {}, onBackground: () => {} },
 } as unknown as Platform)
 

@@ -296,10 +296,11 @@ function splitAtUnknown(node: Text, knows: (letter: string) => boolean): void {
   }
 }
 
-/** Cuts a text that ends in an ellipsis: the browser draws one, but still counts all letters. */
+/** Cuts a text that has no room: the browser hides the rest, but still counts all letters. */
 function shorten(element: HTMLElement, style: CSSStyleDeclaration): void {
   const isClamped = style.webkitLineClamp !== 'none'
-  if (!isClamped && style.textOverflow !== 'ellipsis') return
+  const end = isClamped || style.textOverflow === 'ellipsis' ? '…' : ''
+  if (!end && style.whiteSpace !== 'nowrap') return
   // Letters may stand out of their line a little.
   const spare = Number.parseFloat(style.fontSize) / 2
   const isTooLong = () =>
@@ -311,9 +312,9 @@ function shorten(element: HTMLElement, style: CSSStyleDeclaration): void {
   let [fitting, tooMany] = [0, letters.length]
   while (tooMany - fitting > 1) {
     const length = Math.floor((fitting + tooMany) / 2)
-    element.textContent = `${letters.slice(0, length).join('').trimEnd()}…`
+    element.textContent = `${letters.slice(0, length).join('').trimEnd()}${end}`
     if (isTooLong()) tooMany = length
     else fitting = length
   }
-  element.textContent = `${letters.slice(0, fitting).join('').trimEnd()}…`
+  element.textContent = `${letters.slice(0, fitting).join('').trimEnd()}${end}`
 }

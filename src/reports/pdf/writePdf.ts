@@ -1,44 +1,26 @@
 import { platform } from '../../platform/platform'
-import { inApp } from '../../storage/fileManager'
-import { pathSegment } from '../../storage/segments'
 import type { PageSize } from '../report'
+import { writeReport } from '../reportFile'
 import { PAPER } from '../styles'
 import { type Paper, PdfWriter } from './pdfWriter'
-
-/** Unfinished files, which hold a customer's data. What a killed app has left there goes at the next start. */
-const WORKSHOP = inApp('UnfinishedReports')
 
 /** So many bytes are written at a time. */
 const PIECE = 512 * 1024
 
-let emptied: Promise<void> | undefined
-
-async function emptyWorkshop(): Promise<void> {
-  if (await platform.files.exists(WORKSHOP)) await platform.files.remove(WORKSHOP)
-}
-
-/** A file that grows out of sight and takes its name when it is whole. */
-class GrowingFile {
+/** Adds to a file in large pieces. */
+class Appender {
   private waiting: Uint8Array[] = []
   private size = 0
 
-  private constructor(private readonly path: string) {}
+  constructor(private readonly path: string) {}
 
-  static async create(name: string): Promise<GrowingFile> {
-    emptied ??= emptyWorkshop()
-    await emptied
-    const path = `${WORKSHOP}/${crypto.randomUUID()}-${name}`
-    await platform.files.write(path, '')
-    return new GrowingFile(path)
-  }
-
-  readonly write = (bytes: Uint8Array): void => {
+  readonly add = (bytes: Uint8Array): void => {
     this.waiting.push(bytes)
     this.size += bytes.length
   }
 
-  async flush(leastSize = 0): Promise<void> {
-    if (this.size <= leastSize) return
+  async flush(leastSize = 1): Promise<void> {
+    if (this.size < leastSize) return
     const piece = new Uint8Array(this.size)
     let end = 0
     for (const bytes of this.waiting) {
@@ -48,17 +30,6 @@ class GrowingFile {
     this.waiting = []
     this.size = 0
     await platform.files.append(this.path, piece)
-  }
-
-  async moveTo(path: string): Promise<void> {
-    await this.flush()
-    const isThere = await platform.files.exists(path)
-    const move = { move: this.path, to: path }
-    await platform.files.apply(isThere ? [{ remove: path }, move] : [move])
-  }
-
-  remove(): Promise<void> {
-    return platform.files.remove(this.path)
   }
 }
 
@@ -77,40 +48,37 @@ export interface PdfReport {
 
 type Documents = AsyncIterable<string> | Iterable<string>
 
-async function write(
+interface Watch {
+  onDocument?: (index: number) => void
+  signal?: AbortSignal
+}
+
+const write = (
   documents: Documents,
   name: string,
   paper: Paper,
-  { onDocument, signal }: { onDocument?: (index: number) => void; signal?: AbortSignal } = {},
-): Promise<string | null> {
-  const path = `${pathSegment(name)}.pdf`
-  const file = await GrowingFile.create(path)
-  let writer: PdfWriter | undefined
-  try {
-    writer = await PdfWriter.open(paper, file.write)
-    let index = 0
-    for await (const html of documents) {
+  { onDocument, signal }: Watch = {},
+) =>
+  writeReport(`${name}.pdf`, async path => {
+    const file = new Appender(path)
+    const writer = await PdfWriter.open(paper, file.add)
+    try {
+      let count = 0
+      for await (const html of documents) {
+        signal?.throwIfAborted()
+        await addWithRetry(writer, html, signal)
+        await file.flush(PIECE)
+        onDocument?.(count++)
+      }
       signal?.throwIfAborted()
-      await addWithRetry(writer, html, signal)
-      await file.flush(PIECE)
-      onDocument?.(index++)
-    }
-    signal?.throwIfAborted()
-    if (index > 0) {
+      if (count === 0) return false
       await writer.finish()
-      await file.moveTo(path)
-      return path
+      await file.flush()
+      return true
+    } finally {
+      writer.close()
     }
-  } catch (error) {
-    // What went wrong first is what the user has to hear.
-    await file.remove().catch(() => {})
-    throw error
-  } finally {
-    writer?.close()
-  }
-  await file.remove()
-  return null
-}
+  })
 
 /** A phone that is short of memory may manage it the second time. */
 async function addWithRetry(writer: PdfWriter, html: string, signal?: AbortSignal): Promise<void> {
@@ -124,13 +92,13 @@ async function addWithRetry(writer: PdfWriter, html: string, signal?: AbortSigna
 
 /**
  * Writes complete HTML documents into one PDF. They are asked for one after another and not kept, so
- * a long report needs no more memory than a short one. Answers the path of the file, or null when
- * there was no document; rejects with the signal's reason when it was cancelled.
+ * a long report needs no more memory than a short one. Answers the path of the file, or nothing
+ * when there was no document; rejects with the signal's reason when it was cancelled.
  */
 export async function writePdfReport(
   documents: Documents,
   { name, pageSize, count, start = 0, end = 1, onProgress, signal }: PdfReport,
-): Promise<string | null> {
+): Promise<string | undefined> {
   const onDocument = (index: number) =>
     onProgress?.(Math.min(0.98, start + ((end - start) * (index + 1)) / count))
   const path = await write(documents, name, PAPER[pageSize], { onDocument, signal })
