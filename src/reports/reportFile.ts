@@ -33,19 +33,28 @@ export function nameOfProjectReport(projectNames: readonly string[]): string {
   return `${names.slice(0, read)}_Report`
 }
 
-/** Characters that are written at once: each time takes a phone as long as thousands of them. */
+/** Bytes that are written at once: each time takes a phone as long as thousands of them. */
 const PIECE = 1024 * 1024
 
-async function append(path: string, texts: AsyncIterable<string>): Promise<void> {
+type Part = string | Uint8Array<ArrayBuffer>
+
+async function append(path: string, parts: AsyncIterable<Part>): Promise<void> {
   const encoder = new TextEncoder()
-  let piece = ''
-  for await (const text of texts) {
-    piece += text
-    if (piece.length < PIECE) continue
-    await platform.files.append(path, encoder.encode(piece))
-    piece = ''
+  let waiting: Uint8Array<ArrayBuffer>[] = []
+  let size = 0
+  const write = async () => {
+    const piece = await new Blob(waiting).arrayBuffer()
+    await platform.files.append(path, new Uint8Array(piece))
+    waiting = []
+    size = 0
   }
-  if (piece) await platform.files.append(path, encoder.encode(piece))
+  for await (const part of parts) {
+    const bytes = typeof part === 'string' ? encoder.encode(part) : part
+    waiting.push(bytes)
+    size += bytes.length
+    if (size >= PIECE) await write()
+  }
+  if (size > 0) await write()
 }
 
 async function discard(path: string): Promise<void> {
@@ -57,19 +66,19 @@ async function discard(path: string): Promise<void> {
 }
 
 /**
- * Writes a text as it is made, out of sight, and puts it among the documents when it is whole, in the place
- * of an earlier one. Answers nothing where there is no text. Of what fails, nothing is left.
+ * Writes a report as it is made, out of sight, and puts it among the documents when it is whole, in the
+ * place of an earlier one. Answers nothing where nothing was made. Of what fails, nothing is left.
  */
 export async function writeReport(
   fileName: string,
-  texts: AsyncIterable<string>,
+  parts: AsyncIterable<Part>,
 ): Promise<string | undefined> {
   const { files } = platform
   const report = pathSegment(fileName)
   const unfinished = inApp(placeOfExport(newIdentity()))
   try {
     await files.write(unfinished, '')
-    await append(unfinished, texts)
+    await append(unfinished, parts)
     const { length } = await files.readBytes(unfinished, 0, 1)
     if (length === 0) return undefined
     const isReplaced = await files.exists(report)

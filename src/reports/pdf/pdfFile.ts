@@ -42,7 +42,7 @@ export class PdfFile {
   private readonly resources = this.context.nextRef()
   private size = 0
 
-  constructor(private readonly write: (bytes: Uint8Array) => void) {
+  constructor(private readonly write: (bytes: Uint8Array<ArrayBuffer>) => void) {
     const header = PDFHeader.forVersion(1, 7)
     this.append(header, '\n')
   }
@@ -137,7 +137,7 @@ export class PdfFile {
 
   private append(...parts: (string | Pick<PDFObject, 'sizeInBytes' | 'copyBytesInto'>)[]): void {
     for (const part of parts) {
-      let bytes: Uint8Array
+      let bytes: Uint8Array<ArrayBuffer>
       if (typeof part === 'string') bytes = encoder.encode(part)
       else {
         bytes = new Uint8Array(part.sizeInBytes())

@@ -30,7 +30,7 @@ export class PdfWriter {
   private constructor(
     private readonly frame: PageFrame,
     private readonly paper: Paper,
-    write: (bytes: Uint8Array) => void,
+    write: (bytes: Uint8Array<ArrayBuffer>) => void,
   ) {
     this.file = new PdfFile(write)
     this.images = new Images(this.file)
@@ -39,7 +39,10 @@ export class PdfWriter {
   }
 
   /** `write` gets the PDF in pieces, as it grows. */
-  static async open(paper: Paper, write: (bytes: Uint8Array) => void): Promise<PdfWriter> {
+  static async open(
+    paper: Paper,
+    write: (bytes: Uint8Array<ArrayBuffer>) => void,
+  ): Promise<PdfWriter> {
     const frame = await PageFrame.open(paper.width * PIXELS, paper.height * PIXELS)
     return new PdfWriter(frame, paper, write)
   }

@@ -1,37 +1,7 @@
-import { platform } from '../../platform/platform'
 import type { PageSize } from '../report'
 import { writeReport } from '../reportFile'
 import { PAPER } from '../styles'
 import { type Paper, PdfWriter } from './pdfWriter'
-
-/** So many bytes are written at a time. */
-const PIECE = 512 * 1024
-
-/** Adds to a file in large pieces. */
-class Appender {
-  private waiting: Uint8Array[] = []
-  private size = 0
-
-  constructor(private readonly path: string) {}
-
-  readonly add = (bytes: Uint8Array): void => {
-    this.waiting.push(bytes)
-    this.size += bytes.length
-  }
-
-  async flush(leastSize = 1): Promise<void> {
-    if (this.size < leastSize) return
-    const piece = new Uint8Array(this.size)
-    let end = 0
-    for (const bytes of this.waiting) {
-      piece.set(bytes, end)
-      end += bytes.length
-    }
-    this.waiting = []
-    this.size = 0
-    await platform.files.append(this.path, piece)
-  }
-}
 
 export interface PdfReport {
   /** Of the file in the documents folder, without ".pdf". An earlier file of the name is replaced. */
@@ -53,32 +23,26 @@ interface Watch {
   signal?: AbortSignal
 }
 
-const write = (
-  documents: Documents,
-  name: string,
-  paper: Paper,
-  { onDocument, signal }: Watch = {},
-) =>
-  writeReport(`${name}.pdf`, async path => {
-    const file = new Appender(path)
-    const writer = await PdfWriter.open(paper, file.add)
-    try {
-      let count = 0
-      for await (const html of documents) {
-        signal?.throwIfAborted()
-        await addWithRetry(writer, html, signal)
-        await file.flush(PIECE)
-        onDocument?.(count++)
-      }
+/** A PDF in the pieces in which it grows; none when there is no document. */
+async function* makePdf(documents: Documents, paper: Paper, { onDocument, signal }: Watch = {}) {
+  const pieces: Uint8Array<ArrayBuffer>[] = []
+  const writer = await PdfWriter.open(paper, piece => pieces.push(piece))
+  try {
+    let count = 0
+    for await (const html of documents) {
       signal?.throwIfAborted()
-      if (count === 0) return false
-      await writer.finish()
-      await file.flush()
-      return true
-    } finally {
-      writer.close()
+      await addWithRetry(writer, html, signal)
+      yield* pieces.splice(0)
+      onDocument?.(count++)
     }
-  })
+    signal?.throwIfAborted()
+    if (count === 0) return
+    await writer.finish()
+    yield* pieces
+  } finally {
+    writer.close()
+  }
+}
 
 /** A phone that is short of memory may manage it the second time. */
 async function addWithRetry(writer: PdfWriter, html: string, signal?: AbortSignal): Promise<void> {
@@ -101,7 +65,10 @@ export async function writePdfReport(
 ): Promise<string | undefined> {
   const onDocument = (index: number) =>
     onProgress?.(Math.min(0.98, start + ((end - start) * (index + 1)) / count))
-  const path = await write(documents, name, PAPER[pageSize], { onDocument, signal })
+  const path = await writeReport(
+    `${name}.pdf`,
+    makePdf(documents, PAPER[pageSize], { onDocument, signal }),
+  )
   onProgress?.(end)
   return path
 }
@@ -120,7 +87,7 @@ export const PdfConverter = {
   /** Writes one document as a PDF. */
   async convert({ html, fileName, width, height }: PdfOptions): Promise<{ filePath: string }> {
     const paper = { width: width ?? PAPER.A4.width, height: height ?? PAPER.A4.height }
-    const filePath = await write([html], fileName, paper)
+    const filePath = await writeReport(`${fileName}.pdf`, makePdf([html], paper))
     return { filePath: filePath! }
   },
 }
