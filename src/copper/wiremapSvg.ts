@@ -54,7 +54,7 @@ export function renderSvgPdf(model: WireMapModel): string {
     ...model.wires.map(line),
     ...model.connectors.map(line),
     ...model.labels.map(({ x, y, anchor, size, weight, text }) => {
-      const style = `font-size:${size}px;font-weight:${weight};dominant-baseline:middle;`
+      const style = `font-size:${size}px;font-weight:${weight};`
       return element(
         'text',
         { x, y, 'text-anchor': anchor, style, fill: '#333' },

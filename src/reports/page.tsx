@@ -97,7 +97,14 @@ export interface PairHeading {
 const PairCells = ({ pair }: { pair: Pair | undefined }) => (
   <>
     <th>{pair?.[0]}</th>
-    <td>{pair && `: ${pair[1] ?? ''}`}</td>
+    <td>
+      {pair && (
+        <>
+          <span className="colon">: </span>
+          {pair[1]}
+        </>
+      )}
+    </td>
   </>
 )
 

@@ -43,7 +43,7 @@ export const lengthCell = (metres: DecimalValue | undefined): Cell =>
   CurrentSettingsInfo.unitValue === UnitOptions.FEET ? convertLengthToFeet(metres) : metres
 
 /** Testers fill the rest of a serial number up with zero bytes. */
-export function readSerialNumber({ DeviceInfoDetail: tester }: Result): Cell {
+export function readSerialNumber({ DeviceInfoDetail: tester }: Result): string | undefined {
   const serial = tester?.SerialNumber
   const end = serial?.indexOf('\0') ?? -1
   return end > 0 ? serial?.slice(0, end) : serial
