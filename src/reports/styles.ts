@@ -49,6 +49,7 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 .footer { height: 41px; justify-content: space-between; font-weight: bold; font-size: 15px }
 
 .pairs { margin-bottom: 14px }
+.pairs .colon { white-space: nowrap }
 .pairs .heading th { background: #E8F1FA; padding: 5px 4px }
 .pairs .indented th { padding-left: 16px }
 .pairs .large > * { font-size: 16px }

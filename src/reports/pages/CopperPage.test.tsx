@@ -7,7 +7,7 @@ import type { CopperTestResult, PoEData, ProjectProfileModel } from '../../core/
 import { useMemoryPlatform } from '../../platform/memory'
 import { port, tester } from '../resultFixtures'
 import { CopperPage } from './CopperPage'
-import { damaged, pairsOf, print, rowsOf, textsOf, write } from './printedPage'
+import { damaged, pairsOf, print, report, rowsOf, textsOf, write } from './printedPage'
 
 const { PASS, FAIL } = Status
 
@@ -16,8 +16,8 @@ beforeEach(() => {
   setCurrentSettingsInfo({ unitValue: UnitOptions.METER })
 })
 
-const report = { projectName: 'Tower <1>', profileName: 'Riser', logo: 'data:,', printedAt: 1 }
-const show = (result: CopperTestResult) => print(<CopperPage report={report} result={result} />)
+const pageOf = (result: CopperTestResult) => <CopperPage report={report} result={result} />
+const show = (result: CopperTestResult) => print(pageOf(result))
 
 /** Measured with a job and a tester that have a name for everything. */
 function cable(changes: Partial<CopperTestResult> = {}, job: Partial<ProjectProfileModel> = {}) {
@@ -203,7 +203,7 @@ test('a record with gaps still makes its page', () => {
   const records = [{} as CopperTestResult, ...damaged(cable()), ...damaged(cable(port))]
   expect(records.length).toBeGreaterThan(200)
   for (const record of records) {
-    const html = write(<CopperPage report={report} result={record} />)
+    const html = write(pageOf(record))
     expect(html).toContain('Longitude')
     expect(html).not.toMatch(/undefined|null|NaN|\[object/)
   }

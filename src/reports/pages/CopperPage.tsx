@@ -128,8 +128,11 @@ function PairValues({ title, limit, values }: PairValuesProps) {
         <thead>
           <tr>
             <th>{title}</th>
-            <th>{`${texts.LBLResult} (${limit.unit})`}</th>
-            <th>{`${texts.LBLLimit} (${limit.unit})`}</th>
+            {[texts.LBLResult, texts.LBLLimit].map(column => (
+              <th key={column}>
+                {column} <span className="unit">({limit.unit})</span>
+              </th>
+            ))}
             <th>{texts.LBLPass_Fail}</th>
           </tr>
         </thead>

@@ -12,10 +12,10 @@ import { setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import type { ProjectProfileModel, TestResultModel } from '../../core/records'
 import { useMemoryPlatform } from '../../platform/memory'
-import { toDocument } from '../page'
 import { fiberResult } from '../resultFixtures'
 import { sampleResult } from '../samplePages'
 import { FiberPage } from './FiberPage'
+import { damaged, pairsOf, print, report, rowsOf, textsOf, write } from './printedPage'
 
 const { LL, DEUD, DEBD, SIMPLEX } = DeviceConfigurationType
 const { SINGLEFIBER, DUPLEXFIBER_SAMEID } = TestOptionType
@@ -25,34 +25,8 @@ beforeEach(() => {
   setCurrentSettingsInfo({ unitValue: UnitOptions.METER })
 })
 
-const report = { projectName: 'Tower <1>', profileName: 'Riser', logo: 'data:,', printedAt: 1 }
-
-const write = (result: TestResultModel): string =>
-  toDocument(<FiberPage report={report} result={result} />, '').replace(/.*<body>/, '')
-
-function print(result: TestResultModel): HTMLElement {
-  const body = document.createElement('body')
-  body.innerHTML = write(result)
-  return body
-}
-
-const textsOf = (parent: ParentNode, selector: string): string[] =>
-  [...parent.querySelectorAll(selector)].map(element => element.textContent ?? '')
-
-/** The cells of each row. */
-const rowsOf = (parent: ParentNode): string[][] =>
-  [...parent.querySelectorAll('tbody tr')].map(row => textsOf(row, 'th, td'))
-
-/** What stands behind each label; a list behind one that comes more than once. */
-function pairsOf(page: HTMLElement): Record<string, string | string[]> {
-  const found = new Map<string, string[]>()
-  for (const row of rowsOf(page).filter(cells => cells.length === 4)) {
-    for (const [label = '', value = ''] of [row.slice(0, 2), row.slice(2)]) {
-      if (label) found.set(label, [...(found.get(label) ?? []), value.replace(/^: /, '')])
-    }
-  }
-  return Object.fromEntries([...found].map(([label, all]) => [label, all[1] ? all : all[0]!]))
-}
+const pageOf = (result: TestResultModel) => <FiberPage report={report} result={result} />
+const show = (result: TestResultModel) => print(pageOf(result))
 
 const withJob = (job: Partial<ProjectProfileModel>, changes: Partial<TestResultModel> = {}) => {
   const result = fiberResult(changes)
@@ -87,7 +61,7 @@ test.each<[string, Partial<ProjectProfileModel>, string[], string[], boolean]>([
     true,
   ],
 ])('%s: the page has its wavelengths, fibers and testers', (_, job, titles, fibers, hasRemote) => {
-  const page = print(withJob(job, { DeviceInfoDetail: undefined }))
+  const page = show(withJob(job, { DeviceInfoDetail: undefined }))
   expect(textsOf(page, 'h2')).toEqual(titles)
   const tables = [...page.querySelectorAll('.column table')].map(rowsOf)
   expect(tables.map(rows => rows.map(([fiber]) => fiber))).toEqual([fibers, fibers])
@@ -124,7 +98,7 @@ test('the page says what is stored', () => {
     F2RemoteRefPower: undefined,
   } as TestResultModel
   result.MainDeviceData!.Serial_Number = 'M104\0\0'
-  const page = print(result)
+  const page = show(result)
   expect(textsOf(page, '.container')).toEqual(['Cable ID: BLDG-A.01.003Test Summary: Pass'])
   expect(pairsOf(page)).toEqual({
     'Test Time': '05/03/2025, 14:07:09',
@@ -190,7 +164,7 @@ test('the page says what is stored', () => {
 
 test('a loss budget has no parts of a standard', () => {
   const ProfileLimit = { ...CurrentProfile.ProfileLimit, Type: ProfileLimit_Type.LossBudget }
-  const pairs = pairsOf(print(withJob({ ProfileLimit })))
+  const pairs = pairsOf(show(withJob({ ProfileLimit })))
   for (const part of ['End Connector', 'Connector', 'Splice']) {
     expect([pairs[`No.${part}s`], pairs[`${part} Loss`]]).toEqual(['-', '-'])
   }
@@ -201,24 +175,14 @@ test.each([
   [0.3, '0.984252'],
 ])('%s m are %s ft', (Length, text) => {
   setCurrentSettingsInfo({ unitValue: UnitOptions.FEET })
-  expect(pairsOf(print(fiberResult({ Length })))['Length(ft)']).toBe(text)
+  expect(pairsOf(show(fiberResult({ Length })))['Length(ft)']).toBe(text)
 })
-
-/** The record with each of its fields missing in turn, and each of theirs. */
-function* damaged<T extends object>(record: T): Generator<T> {
-  for (const [key, value] of Object.entries(record)) {
-    for (const gap of [undefined, null]) yield { ...record, [key]: gap }
-    if (value && typeof value === 'object' && !Array.isArray(value)) {
-      for (const part of damaged(value)) yield { ...record, [key]: part }
-    }
-  }
-}
 
 test('a record with gaps still makes its page', () => {
   const records = [{} as TestResultModel, ...damaged(sampleResult(1))]
   expect(records.length).toBeGreaterThan(200)
   for (const record of records) {
-    const page = write(record)
+    const page = write(pageOf(record))
     expect(page).toContain('F2 Remote to Main')
     expect(page).not.toMatch(/undefined|null|NaN|\[object/)
   }

@@ -2,6 +2,13 @@
 import type { ReactNode } from 'react'
 import { toDocument } from '../page'
 
+export const report = {
+  projectName: 'Tower <1>',
+  profileName: 'Riser',
+  logo: 'data:,',
+  printedAt: 1,
+}
+
 /** The page as it is handed to the PDF. */
 export const write = (page: ReactNode): string => toDocument(page, '').replace(/.*<body>/, '')
 
