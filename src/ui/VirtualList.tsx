@@ -7,8 +7,11 @@ import {
 import { type ReactNode, useCallback, useLayoutEffect, useRef } from 'react'
 import styles from './VirtualList.module.css'
 
-/** In pixels, until a row or the list has been drawn. */
-const USUAL = { rowHeight: 56, listHeight: 900 }
+/**
+ * In pixels, until a row or the list has been drawn. Rows of another height than thought move all that
+ * follow: this is that of a row with one or two lines, and the line beneath it.
+ */
+const USUAL = { rowHeight: 57, listHeight: 900 }
 
 type List = Virtualizer<HTMLElement, HTMLLIElement>
 
