@@ -7,7 +7,7 @@ import {
 } from '../storage/inspectionSets'
 
 /** One end face with its record. */
-interface InspectionSlot {
+export interface InspectionSlot {
   fiber: number
   end: number
   record: InspectionRecord

@@ -35,6 +35,8 @@ export interface InspectionRecord {
     zoneTable?: ZoneRow[]
     additionalInfo?: ParticleRow[]
   }
+  /** What the probe saw, in Base64. */
+  images?: { original?: { data?: string; format?: string } }
   /** 1 or 2. */
   FiberNo?: number
   /** 1 or 2. */

@@ -116,12 +116,14 @@ export function cutSheets(body: HTMLElement, ratio: number): Sheets {
   const view = body.ownerDocument.defaultView!
   const width = Math.max(view.innerWidth, body.getBoundingClientRect().right)
   const height = width * ratio
+  const { paddingTop, paddingBottom } = view.getComputedStyle(body)
+  const hasMargins = Number.parseFloat(paddingTop) + Number.parseFloat(paddingBottom) > 0
   const sheets = partPages(body).flatMap(page => {
     fitParts(page)
     const { top } = page[0]!.getBoundingClientRect()
     const { bottom } = page.at(-1)!.getBoundingClientRect()
     // Pages are as high as their paper but for a pixel or two.
-    if (bottom - top > height * 1.01) return flow(page, width, height)
+    if (hasMargins || bottom - top > height * 1.01) return flow(page, width, height)
     return [{ elements: page, box: { left: 0, top, right: width, bottom: top + height } }]
   })
   const fixed = [...body.children].filter(

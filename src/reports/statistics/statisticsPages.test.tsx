@@ -7,7 +7,7 @@ import { useMemoryPlatform } from '../../platform/memory'
 import { writeLabels } from '../../repositories/jobFiles'
 import { toDocument } from '../page'
 import type { JobReport } from '../report'
-import { generateStatisticsReport } from './statisticsPages'
+import { figuresOf, generateStatisticsReport } from './statisticsPages'
 
 beforeEach(() => void useMemoryPlatform())
 
@@ -24,7 +24,8 @@ const reportOf = (changes: Partial<ProjectProfileModel> = {}): JobReport => ({
 
 async function print(results: object[], report = reportOf()): Promise<HTMLElement> {
   const body = document.createElement('body')
-  const pages = await generateStatisticsReport(results as AnyTestResult[], report)
+  const figures = results.map(result => figuresOf(result as AnyTestResult, report.profileContent))
+  const pages = await generateStatisticsReport(figures, report)
   body.innerHTML = toDocument(pages, '').replace(/.*<body>/, '')
   return body
 }

@@ -6,11 +6,8 @@ import { strings } from '../../i18n/strings'
 import { readLabels } from '../../repositories/jobFiles'
 import { CountTable } from '../../results/statistics/CountTable'
 import { lengthCaption, marginCaptions } from '../../results/statistics/captions'
-import {
-  getMarginWLLabelsValues,
-  getMPOMarginWLLabelsValues,
-  getResistanceLabelsValues,
-} from '../../results/statistics/histograms'
+import { type ResultFigures, readFigures, readMPOFigures } from '../../results/statistics/figures'
+import { labelsAndValues, resistanceLabelsAndValues } from '../../results/statistics/histograms'
 import { untestedSlice, verdictSlices } from '../../results/statistics/verdictSlices'
 import { BarChart } from '../../ui/charts/BarChart'
 import { PieChart, type Slice } from '../../ui/charts/PieChart'
@@ -63,10 +60,22 @@ const HistogramCard = ({ title, labels, counts }: HistogramProps) => (
   </div>
 )
 
+/** What the statistics need of a result; a report about thousands keeps no more of them. */
+interface ReportedFigures extends ResultFigures {
+  status: AnyTestResult['TestStatus']
+}
+
+export const figuresOf = (
+  result: AnyTestResult,
+  { ProfileType: type }: JobReport['profileContent'],
+): ReportedFigures => ({
+  status: result.TestStatus,
+  ...(type === ProfileType.MPOF ? readMPOFigures : readFigures)(result),
+})
+
 /** A copper job is judged by its resistance, every other by its margins. */
-function chooseHistograms(results: readonly AnyTestResult[], job: JobReport['profileContent']) {
-  const isMPO = job.ProfileType === ProfileType.MPOF
-  const figures = (isMPO ? getMPOMarginWLLabelsValues : getMarginWLLabelsValues)(results)
+function chooseHistograms(results: readonly ResultFigures[], job: JobReport['profileContent']) {
+  const figures = labelsAndValues(results)
   const length = {
     title: lengthCaption(),
     labels: figures.labelsLength,
@@ -74,7 +83,7 @@ function chooseHistograms(results: readonly AnyTestResult[], job: JobReport['pro
   }
   if (isCopperJob(job)) {
     const { labelsResistance: labels, valuesResistance: counts } =
-      getResistanceLabelsValues(results)
+      resistanceLabelsAndValues(results)
     const title = `${strings.PDFHEADERS.LBLResistance} (${strings.FiberLimit.OMEGA})`
     return { length, quality: [{ title, labels, counts }] }
   }
@@ -97,11 +106,11 @@ async function countUntested(report: JobReport, tested: number): Promise<number 
 
 /** Two pages on how a job stands, by the results that are reported. Rejects when its labels cannot be read. */
 export async function generateStatisticsReport(
-  results: readonly AnyTestResult[],
+  results: readonly ReportedFigures[],
   report: JobReport,
 ): Promise<ReactNode> {
-  const pass = results.filter(({ TestStatus }) => isMpoPass(TestStatus)).length
-  const fail = results.filter(({ TestStatus }) => isMpoFail(TestStatus)).length
+  const pass = results.filter(({ status }) => isMpoPass(status)).length
+  const fail = results.filter(({ status }) => isMpoFail(status)).length
   const untested = await countUntested(report, pass + fail)
   const verdicts = verdictSlices({ pass, fail }, names)
   const { length, quality } = chooseHistograms(results, report.profileContent)

@@ -65,7 +65,7 @@ const getMarginWLData = (figures: readonly ResultFigures[]) => ({
   ),
 })
 
-function labelsAndValues(figures: readonly ResultFigures[]) {
+export function labelsAndValues(figures: readonly ResultFigures[]) {
   const { dataMargin_ShortWL: short, dataMargin_LongWL: long } = getMarginWLData(figures)
   const lengths = buildBarDataFromLengths(figures.map(({ length }) => length))
   return {
@@ -85,9 +85,10 @@ export const getMarginWLLabelsValues = (results: readonly MeasuredResult[] = [])
 export const getMPOMarginWLLabelsValues = (results: readonly MeasuredResult[] = []) =>
   labelsAndValues(results.map(readMPOFigures))
 
-export function getResistanceLabelsValues(results: readonly MeasuredResult[] = []) {
-  const { labels, datasets } = buildBarDataFromValues(
-    results.map(result => readFigures(result).resistance),
-  )
+export function resistanceLabelsAndValues(figures: readonly ResultFigures[]) {
+  const { labels, datasets } = buildBarDataFromValues(figures.map(({ resistance }) => resistance))
   return { labelsResistance: labels, valuesResistance: datasets[0].data }
 }
+
+export const getResistanceLabelsValues = (results: readonly MeasuredResult[] = []) =>
+  resistanceLabelsAndValues(results.map(readFigures))
