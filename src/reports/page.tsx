@@ -134,12 +134,18 @@ export const PairTable = ({ rows }: { rows: readonly (PairRow | PairHeading)[] }
   </table>
 )
 
+/** What is printed, as HTML. */
+export const toMarkup = (page: ReactNode): string => renderToStaticMarkup(page)
+
 /**
- * A complete HTML document, one sheet of paper for each child of the body: where a `Page` ends, or
- * where its style sheet says so with `break-before` or `break-after`. What is longer than a sheet flows
+ * A complete HTML document of what was printed, one sheet of paper for each child of the body: where a
+ * `Page` ends, or where its style sheet says so with `break-before` or `break-after`. What is longer than a sheet flows
  * over several, each with what is `position: fixed`. The PDF has texts, backgrounds, borders, pictures
  * and inline SVG; it leaves out shadows, background pictures, gradients and what `::before` adds.
  */
-export const toDocument = (pages: ReactNode, styles: string): string =>
+export const bindPages = (printed: readonly string[], styles: string): string =>
   `<!DOCTYPE html><html><head><meta charset="utf-8"><style>${styles}</style></head>` +
-  `<body>${renderToStaticMarkup(pages)}</body></html>`
+  `<body>${printed.join('')}</body></html>`
+
+export const toDocument = (pages: ReactNode, styles: string): string =>
+  bindPages([toMarkup(pages)], styles)

@@ -5,7 +5,9 @@ import { logError } from '../core/log'
 import { platform } from '../platform/platform'
 import { placeOfExport } from '../repositories/archiving'
 import { inApp } from '../storage/fileManager'
+import { sanitizeFileName } from '../storage/fileNames'
 import { pathSegment } from '../storage/segments'
+import type { ProjectReportProfile } from './report'
 
 /** The time of now as part of a file name: "07_Mar_2025_14-05-09". */
 export const getFormattedDate = (): string =>
@@ -26,11 +28,28 @@ export const getFormattedDate = (): string =>
 /** Phones take names of 255 bytes, and add to them when a file is shared twice. */
 const MOST_BYTES = 180
 
+/** What is too long for a phone loses letters before its ending, by which reports are told apart. */
+function joinNames(names: readonly string[], ending: string): string {
+  const text = names.join('_')
+  const encoder = new TextEncoder()
+  const room = MOST_BYTES - encoder.encode(ending).length
+  const { read } = encoder.encodeInto(text, new Uint8Array(Math.max(0, room)))
+  return text.slice(0, read) + ending
+}
+
 /** What the report of several projects is called, without its extension. */
-export function nameOfProjectReport(projectNames: readonly string[]): string {
-  const names = projectNames.join('_')
-  const { read } = new TextEncoder().encodeInto(names, new Uint8Array(MOST_BYTES))
-  return `${names.slice(0, read)}_Report`
+export const nameOfProjectReport = (projectNames: readonly string[]): string =>
+  joinNames(projectNames, '_Report')
+
+/** What the report of results of one job is called; a single result gives it its label. */
+export function nameOfJobReport({
+  projectName,
+  profileName,
+  fileList,
+}: ProjectReportProfile): string {
+  const [only, other] = fileList
+  const label = only && !other ? `_${sanitizeFileName(only.LabelName)}` : ''
+  return joinNames([projectName, profileName], label)
 }
 
 /** Bytes that are written at once: each time takes a phone as long as thousands of them. */

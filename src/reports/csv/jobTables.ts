@@ -11,6 +11,7 @@ import { formatTestTime } from '../../core/times'
 import { strings } from '../../i18n/strings'
 import type { TestResultFileFormat } from '../../repositories/resultNames'
 import { hasInspectionRecords } from '../inspections'
+import type { JobWatch } from '../jobsReport'
 import type { ProjectReportProfile } from '../report'
 import { GROUP, isUnreadable, type ReadResult, readResults } from '../results'
 import { chunkArray } from '../values'
@@ -87,18 +88,10 @@ function rowFromName(header: readonly Cell[], { entry }: ReadResult, job: Job): 
   return header.map((text, index) => (header.indexOf(text) === index ? told.get(text) : ''))
 }
 
-interface TableOptions {
-  includeInspections: boolean
-  signal?: AbortSignal
-  /** Called when some more results are written. */
-  onDone: (count: number) => void
-  onUnreadable: (label: string) => void
-}
-
 /** The rows of a job a piece at a time, its headers first. */
 export async function* toTables(
   job: Job,
-  { onUnreadable, ...options }: TableOptions,
+  { onUnreadable, ...options }: JobWatch,
 ): AsyncGenerator<Cell[][]> {
   logInfo('Convert Test result to CSV file')
   const kind: Kind<AnyTestResult> = kinds[job.profileContent.ProfileType] ?? copper

@@ -6,7 +6,8 @@ import { CustomDropdown } from '../../ui/CustomDropdown'
 import type { PageSize } from '../report'
 import { DialogCard } from './DialogCard'
 import styles from './OptionsDialog.module.css'
-import { choices, type ReportDialog, type ReportFormat } from './reportDialog'
+import { choices, type ReportDialog } from './reportDialog'
+import type { ReportFormat } from './reportSource'
 
 interface Option<Value> {
   label: string
@@ -42,6 +43,7 @@ const ExportSelector = <Value,>({
 )
 
 const formats = (): Option<ReportFormat>[] => [
+  { label: strings.ExportOption.PDFEXPORT, value: 'pdf' },
   { label: strings.ExportOption.CSVEXPORT, value: 'csv' },
 ]
 const pageSizes = (): Option<PageSize>[] => [

@@ -9,8 +9,8 @@ import { TestResultRepo } from '../../repositories/testResultRepo'
 import { StorageManager } from '../../storage/storageManager'
 import { fiberResult } from '../resultFixtures'
 import { columnsOf, toFlags } from './csvColumns'
-import { choices, ReportDialog, type ReportFormat } from './reportDialog'
-import { type ReportSubject, toReportSource } from './reportSource'
+import { choices, ReportDialog } from './reportDialog'
+import { type ReportFormat, type ReportSubject, toReportSource } from './reportSource'
 
 let phone: MemoryPlatform
 const firstChoices = choices.read()

@@ -1,15 +1,14 @@
 // From the options of a report to the file in the user's hands, without a screen.
 import { LogCategory } from '../../core/constants'
 import { LiveValue } from '../../core/liveValue'
-import { logError, logInfo } from '../../core/log'
+import { logError, logInfo, toJson } from '../../core/log'
 import { strings } from '../../i18n/strings'
 import { oneAtATime } from '../../platform/oneAtATime'
 import { platform } from '../../platform/platform'
+import type { ReportOutcome } from '../jobsReport'
 import type { PageSize } from '../report'
 import { type ColumnKey, columnsOf, toFlags } from './csvColumns'
-import type { ReportOutcome, ReportSource, SubjectJobs } from './reportSource'
-
-export type ReportFormat = 'pdf' | 'csv'
+import type { ReportFormat, ReportSource, SubjectJobs } from './reportSource'
 
 interface ReportChoices {
   format: ReportFormat
@@ -22,7 +21,7 @@ interface ReportChoices {
 
 /** As the user left them the last time. */
 export const choices = new LiveValue<ReportChoices>({
-  format: 'csv',
+  format: 'pdf',
   pageSize: 'A4',
   includeStatistics: false,
   includeInspections: false,
@@ -141,7 +140,7 @@ export class ReportDialog {
       await writeInTurn(() => task(signal))
     } catch (error) {
       if (!signal.aborted) {
-        logError('The report is not made', LogCategory.ACTION, error)
+        logError(`The report is not made | ${toJson(error)}`)
         this.state.change({ problem: { text: strings.Alert.FAILEDTOEXPORT } })
       }
     } finally {
@@ -153,7 +152,7 @@ export class ReportDialog {
   private async write(format: ReportFormat, signal: AbortSignal): Promise<void> {
     const { jobs, lost } = this.found
     this.state.change({ progress: 0 })
-    const { path, unreadable } = await this.writeFile(jobs, signal)
+    const { path, unreadable } = await this.writeFile(format, jobs, signal)
     const missing = [...lost, ...unreadable]
     const warning = missing.length > 0 ? noteUnreadable(missing) : undefined
     if (path) await this.finish({ path, format, warning })
@@ -163,13 +162,17 @@ export class ReportDialog {
     }
   }
 
-  private async writeFile(jobs: SubjectJobs['jobs'], signal: AbortSignal): Promise<ReportOutcome> {
+  private async writeFile(
+    format: ReportFormat,
+    jobs: SubjectJobs['jobs'],
+    signal: AbortSignal,
+  ): Promise<ReportOutcome> {
     if (jobs.length === 0) return { unreadable: [] }
-    const { includeInspections } = choices.read()
-    const watch = { signal, onProgress: (progress: number) => this.state.change({ progress }) }
-    const { ticked } = this.state.read().columns!
-    choices.change({ columns: ticked })
-    return this.source.writeCsv(jobs, { ...watch, includeInspections, flags: toFlags(ticked) })
+    const onProgress = (progress: number) => this.state.change({ progress })
+    const ticked = this.state.read().columns?.ticked ?? []
+    if (format === 'csv') choices.change({ columns: ticked })
+    const options = { ...choices.read(), flags: toFlags(ticked), onProgress, signal }
+    return this.source.write(format, jobs, options)
   }
 
   /** Without another tap where the phone allows it and there is nothing to say. */

@@ -5,7 +5,9 @@ import { readJob, readListedJobs } from '../../repositories/jobFiles'
 import type { TestResultFileFormat } from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { generateCsvReport, generateProjectCsvReport } from '../csvReport'
-import type { ProjectReportProfile, ReportCsvFlags } from '../report'
+import type { ReportOptions, ReportOutcome } from '../jobsReport'
+import { generatePdfReport, generateProjectPdfReport } from '../pdfReport'
+import type { PageSize, ProjectReportProfile, ReportCsvFlags } from '../report'
 import { nameOfProjectReport } from '../reportFile'
 import type { ColumnKey } from './csvColumns'
 
@@ -21,16 +23,13 @@ export interface SubjectJobs {
   lost: readonly string[]
 }
 
-interface ReportWatch {
-  onProgress: (share: number) => void
-  signal: AbortSignal
-}
+export type ReportFormat = 'pdf' | 'csv'
 
-export interface ReportOutcome {
-  /** Missing when there was nothing to write. */
-  path?: string
-  /** Labels of the results that cannot be read. */
-  unreadable: readonly string[]
+/** What the user has chosen for either format. */
+interface ChosenOptions extends ReportOptions {
+  pageSize: PageSize
+  includeStatistics: boolean
+  flags: ReportCsvFlags
 }
 
 /** How the reports of one subject differ from those of another. */
@@ -41,9 +40,10 @@ export interface ReportSource {
   startColumns: (all: readonly ColumnKey[], last: readonly ColumnKey[]) => readonly ColumnKey[]
   log: { column: string; allColumns: string }
   readJobs: () => Promise<SubjectJobs>
-  writeCsv: (
+  write: (
+    format: ReportFormat,
     jobs: readonly ProjectReportProfile[],
-    options: ReportWatch & { flags: ReportCsvFlags; includeInspections: boolean },
+    options: ChosenOptions,
   ) => Promise<ReportOutcome>
 }
 
@@ -80,6 +80,9 @@ async function readJobsOfAll(projectNames: readonly string[]): Promise<SubjectJo
   return { jobs, lost: found.flatMap(({ lost }) => lost) }
 }
 
+const writers = { csv: generateCsvReport, pdf: generatePdfReport }
+const projectWriters = { csv: generateProjectCsvReport, pdf: generateProjectPdfReport }
+
 export function toReportSource(subject: ReportSubject): ReportSource {
   if ('results' in subject) {
     const { results: fileList, projectName, profileName } = subject
@@ -96,7 +99,7 @@ export function toReportSource(subject: ReportSubject): ReportSource {
         const profileContent = await readJob(path)
         return { jobs: [{ projectName, profileName, fileList, profileContent }], lost: [] }
       },
-      writeCsv: ([job], options) => generateCsvReport(job!, options),
+      write: (format, [job], options) => writers[format](job!, options),
     }
   }
   const { projectNames } = subject
@@ -110,7 +113,7 @@ export function toReportSource(subject: ReportSubject): ReportSource {
       allColumns: 'Selected all columns to generate csv file in project report',
     },
     readJobs: () => readJobsOfAll(projectNames),
-    writeCsv: (jobs, options) =>
-      generateProjectCsvReport(jobs, { ...options, includeInspections: true, sharedFileName }),
+    write: (format, jobs, options) =>
+      projectWriters[format](jobs, { ...options, includeInspections: true, sharedFileName }),
   }
 }

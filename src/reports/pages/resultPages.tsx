@@ -1,0 +1,40 @@
+// How results are printed, by the type of their job.
+import type { ComponentType } from 'react'
+import { ProfileType } from '../../core/constants'
+import type { AnyTestResult, ProjectProfileModel } from '../../core/records'
+import { bindPages, toMarkup } from '../page'
+import type { JobReport } from '../report'
+import { reportStyles } from '../styles'
+import { FiberPage } from './FiberPage'
+
+interface ResultPages {
+  /** Throws for a result that holds what no result can. */
+  print(result: AnyTestResult, report: JobReport): string
+  /** Complete documents with what was printed. */
+  bind(printed: readonly string[], report: JobReport): readonly string[]
+}
+
+/** One sheet each, many in a document. */
+function onSheets<Result extends AnyTestResult>(
+  Sheet: ComponentType<{ result: Result; report: JobReport }>,
+): ResultPages {
+  return {
+    print: (result, report) => toMarkup(<Sheet result={result as Result} report={report} />),
+    bind: (printed, { pageSize, profileContent: job }) =>
+      printed.length > 0 ? [bindPages(printed, reportStyles(pageSize, job.Cable?.CableType))] : [],
+  }
+}
+
+const fiber = onSheets(FiberPage)
+
+const pages: Partial<Record<ProfileType, ResultPages>> = {
+  [ProfileType.MMF]: fiber,
+  [ProfileType.SMF]: fiber,
+  [ProfileType.ATF]: fiber,
+}
+
+export function pagesOf({ ProfileType: type }: ProjectProfileModel): ResultPages {
+  const found = pages[type]
+  if (!found) throw new Error(`There are no pages for jobs of type ${type}`)
+  return found
+}

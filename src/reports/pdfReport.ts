@@ -1,0 +1,123 @@
+// Results as pages for the customer.
+import { LogCategory } from '../core/constants'
+import { logError, logInfo } from '../core/log'
+import { strings } from '../i18n/strings'
+import { rebuildResultName } from '../repositories/resultNames'
+import { buildInspectionPdfPages } from './inspection/InspectionPages'
+import { withImages } from './inspection/images'
+import { hasInspectionRecords } from './inspections'
+import { type JobWatch, type ReportOptions, type ReportOutcome, reportJobs } from './jobsReport'
+import { getCompanyLogoUri } from './logo'
+import { toDocument } from './page'
+import { pagesOf } from './pages/resultPages'
+import { writePdfReport } from './pdf/writePdf'
+import type { JobReport, PageSize, ProjectReportProfile } from './report'
+import { nameOfJobReport } from './reportFile'
+import { isUnreadable, type ReadResult, readResults } from './results'
+import { figuresOf, generateStatisticsReport } from './statistics/statisticsPages'
+import { reportStyles } from './styles'
+
+interface PdfOptions extends ReportOptions {
+  pageSize?: PageSize
+  /** Each job then begins with how it stands. */
+  includeStatistics?: boolean
+}
+
+/** Reads all results once before they are printed: thousands together would not fit into a phone. */
+async function printStatistics(
+  { fileList, ...job }: ProjectReportProfile,
+  report: JobReport,
+  { signal, onUnreadable }: JobWatch,
+): Promise<string[]> {
+  const figures: ReturnType<typeof figuresOf>[] = []
+  for await (const group of readResults(fileList, job, { signal })) {
+    for (const { result } of group) if (result) figures.push(figuresOf(result, job.profileContent))
+  }
+  if (figures.length === 0) return []
+  try {
+    const pages = await generateStatisticsReport(figures, report)
+    return [toDocument(pages, reportStyles(report.pageSize, job.profileContent.Cable?.CableType))]
+  } catch (error) {
+    logError('The statistics are not reported', LogCategory.ACTION, error)
+    onUnreadable(strings.TestResults.CHART_SUMMARY_TITLE)
+    return []
+  }
+}
+
+async function printInspections(
+  { entry, inspections }: ReadResult,
+  report: JobReport,
+): Promise<string[]> {
+  if (!inspections || !hasInspectionRecords(inspections)) return []
+  const { projectName: ProjectName, profileName: ProfileName } = report
+  const path = { ProjectName, ProfileName, TestResultName: rebuildResultName(entry) }
+  return buildInspectionPdfPages(await withImages(inspections, path), entry.LabelName, report)
+}
+
+/** A record that is damaged in an odd way must not cost the user the whole report. */
+async function printed<T>(label: string, print: () => T | Promise<T>): Promise<T | undefined> {
+  try {
+    return await print()
+  } catch (error) {
+    logError(`'${label}' cannot be printed`, LogCategory.ACTION, error)
+    return undefined
+  }
+}
+
+async function* printJob(
+  job: ProjectReportProfile,
+  { pageSize = 'A4', includeStatistics }: PdfOptions,
+  watch: JobWatch,
+): AsyncGenerator<string> {
+  const logo = await getCompanyLogoUri(job)
+  const report: JobReport = { ...job, pageSize, logo, printedAt: Date.now() }
+  if (includeStatistics) yield* await printStatistics(job, report, watch)
+  const pages = pagesOf(job.profileContent)
+  for await (const group of readResults(job.fileList, job, watch)) {
+    let waiting: string[] = []
+    for (const each of group) {
+      const { entry, result } = each
+      const page = result && (await printed(entry.LabelName, () => pages.print(result, report)))
+      const inspections = await printed(entry.LabelName, () => printInspections(each, report))
+      const isWhole = !isUnreadable(each) && inspections && (page || !result)
+      if (!isWhole) watch.onUnreadable(entry.LabelName)
+      if (page) waiting.push(page)
+      if (!inspections?.length) continue
+      yield* pages.bind(waiting, report)
+      yield* inspections
+      waiting = []
+    }
+    yield* pages.bind(waiting, report)
+  }
+}
+
+function writePdf(
+  jobs: readonly ProjectReportProfile[],
+  name: string,
+  { pageSize = 'A4', ...options }: PdfOptions,
+): Promise<ReportOutcome> {
+  logInfo('Create PDF.')
+  return reportJobs(
+    jobs,
+    options,
+    (job, watch) => printJob(job, { ...options, pageSize }, watch),
+    async documents => {
+      const { signal } = options
+      // How many there will be is not known; the results that are done tell the progress.
+      const path = await writePdfReport(documents, { name, pageSize, count: 1, signal })
+      return path ?? undefined
+    },
+  )
+}
+
+/** The chosen results of a job. */
+export const generatePdfReport = (
+  job: ProjectReportProfile,
+  options: PdfOptions = {},
+): Promise<ReportOutcome> => writePdf([job], nameOfJobReport(job), options)
+
+/** All jobs of some projects. */
+export const generateProjectPdfReport = (
+  jobs: readonly ProjectReportProfile[],
+  { sharedFileName, ...options }: PdfOptions & { sharedFileName: string },
+): Promise<ReportOutcome> => writePdf(jobs, sharedFileName, options)
