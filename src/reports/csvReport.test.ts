@@ -1,18 +1,14 @@
 import Papa from 'papaparse'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { copperResult } from '../copper/copperFixture'
-import { ActionFileType, ProfileType } from '../core/constants'
+import { ProfileType } from '../core/constants'
 import { setCurrentSettingsInfo } from '../core/current'
-import { CurrentProfile } from '../core/currentProfile'
-import type { AnyTestResult } from '../core/records'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/memory'
 import { FiberInspectionRecords } from '../repositories/inspectionRecords'
-import { TestResultRepo } from '../repositories/testResultRepo'
 import type { InspectionRecord } from '../storage/inspectionSets'
-import { StorageManager } from '../storage/storageManager'
 import { generateCsvReport, generateProjectCsvReport } from './csvReport'
-import type { ProjectReportProfile } from './report'
+import { damage, fiberName, jobOf } from './jobFixture'
 import { nameOfProjectReport } from './reportFile'
 import { fiberResult, mpoFiber, mpoResult, port } from './resultFixtures'
 
@@ -22,32 +18,6 @@ beforeEach(() => {
   files = useMemoryPlatform().files
   setCurrentSettingsInfo({})
 })
-
-const folderOf = (job: string) => `Marvex/Projects/Tower/${job}/TestResults`
-
-async function jobOf(
-  profileName: string,
-  type: ProfileType,
-  results: Record<string, AnyTestResult> = {},
-): Promise<ProjectReportProfile> {
-  const context = { ProjectName: 'Tower', ProfileName: profileName }
-  for (const [ID, result] of Object.entries(results)) {
-    await new StorageManager().writeFile({ ...result, ID }, ActionFileType.TESTRESULT, context)
-  }
-  return {
-    projectName: 'Tower',
-    profileName,
-    profileContent: { ...CurrentProfile, ProfileType: type },
-    fileList: await TestResultRepo.getTestResultDataByProjectAndProfile('Tower', profileName),
-  }
-}
-
-const fiberName = (label: string) => `F1$&${label}$&Pass$&10$&1700000000000$&1000`
-
-async function damage(job: string, name: string): Promise<void> {
-  const path = `${folderOf(job)}/${name}.json`
-  await files.write(path, (await files.readText(path)).replace('49.5', '48.5'))
-}
 
 const isEmptied = async () => (await files.list('Marvex/temp/exports')).length === 0
 

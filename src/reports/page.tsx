@@ -139,9 +139,9 @@ export const toMarkup = (page: ReactNode): string => renderToStaticMarkup(page)
 
 /**
  * A complete HTML document of what was printed, one sheet of paper for each child of the body: where a
- * `Page` ends, or where its style sheet says so with `break-before` or `break-after`. What is longer than a sheet flows
- * over several, each with what is `position: fixed`. The PDF has texts, backgrounds, borders, pictures
- * and inline SVG; it leaves out shadows, background pictures, gradients and what `::before` adds.
+ * `Page` ends, or where its style sheet says so with `break-before` or `break-after`. What is longer than
+ * a sheet flows over several, each with what is `position: fixed`. The PDF has texts, backgrounds, borders,
+ * pictures and inline SVG; it leaves out shadows, background pictures, gradients and what `::before` adds.
  */
 export const bindPages = (printed: readonly string[], styles: string): string =>
   `<!DOCTYPE html><html><head><meta charset="utf-8"><style>${styles}</style></head>` +

@@ -101,12 +101,8 @@ function writePdf(
     jobs,
     options,
     (job, watch) => printJob(job, { ...options, pageSize }, watch),
-    async documents => {
-      const { signal } = options
-      // How many there will be is not known; the results that are done tell the progress.
-      const path = await writePdfReport(documents, { name, pageSize, count: 1, signal })
-      return path ?? undefined
-    },
+    // The results that are done tell the progress: how many documents they make is not known.
+    documents => writePdfReport(documents, { name, pageSize, signal: options.signal }),
   )
 }
 

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ActionFileType, ProfileType } from '../../core/constants'
+import { ProfileType } from '../../core/constants'
 import { setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
 import { copyTemplateJob } from '../../projects/templateJobs'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { TestResultRepo } from '../../repositories/testResultRepo'
-import { StorageManager } from '../../storage/storageManager'
+import { damage, fiberName, jobOf } from '../jobFixture'
 import { fiberResult } from '../resultFixtures'
 import { columnsOf, toFlags } from './csvColumns'
 import { choices, ReportDialog } from './reportDialog'
@@ -71,22 +71,15 @@ test('a report of a copper and a fiber job can have the columns of both', () => 
   expect(Object.keys(toFlags(columnsOf(jobs)))).toHaveLength(13)
 })
 
-const nameOf = (label: string) => `F1$&${label}$&Pass$&10$&1700000000000$&1000`
-const fileOf = (label: string) => `Marvex/Projects/Tower/Riser/TestResults/${nameOf(label)}.json`
-
-/** A job with these results, the damaged ones in capitals. */
+/** A job with these results, those in capitals damaged. */
 async function storeJob(...labels: string[]): Promise<void> {
   const job = copyTemplateJob(ProfileType.MMF)!
-  const place = { ProjectName: 'Tower', ProfileName: 'Riser' }
-  await ProfileRepo.createProfile({
-    ...job,
-    ProfileName: 'Riser',
-    Project: { ...job.Project, Name: 'Tower' },
-  })
+  const Project = { ...job.Project, Name: 'Tower' }
+  await ProfileRepo.createProfile({ ...job, ProfileName: 'Riser', Project })
+  const results = labels.map(label => [fiberName(label), fiberResult()])
+  await jobOf('Riser', ProfileType.MMF, Object.fromEntries(results))
   for (const label of labels) {
-    const record = { ...fiberResult(), ID: nameOf(label) }
-    await new StorageManager().writeFile(record, ActionFileType.TESTRESULT, place)
-    if (label === label.toUpperCase()) await phone.files.write(fileOf(label), '{}')
+    if (label === label.toUpperCase()) await damage('Riser', fiberName(label))
   }
 }
 
@@ -200,7 +193,7 @@ test('a project report has all jobs, and names one whose record is lost', async 
   await storeJob('a', 'b')
   const lost = 'Marvex/Projects/Tower/Lost'
   await phone.files.write(`${lost}/jobsettings.json`, '{')
-  await phone.files.write(`${lost}/TestResults/${nameOf('c')}.json`, '{}')
+  await phone.files.write(`${lost}/TestResults/${fiberName('c')}.json`, '{}')
   choices.change({ format: 'csv' })
   const dialog = new ReportDialog(toReportSource(projects), onEnd)
   await exportCsv(dialog)

@@ -7,8 +7,8 @@ export interface PdfReport {
   /** Of the file in the documents folder, without ".pdf". An earlier file of the name is replaced. */
   name: string
   pageSize: PageSize
-  /** How many documents there will be. */
-  count: number
+  /** How many documents there will be, which only `onProgress` needs to know. */
+  count?: number
   /** What `onProgress` says at the start and the end of the writing; 0 and 1 unless given. */
   start?: number
   end?: number
@@ -61,7 +61,7 @@ async function addWithRetry(writer: PdfWriter, html: string, signal?: AbortSigna
  */
 export async function writePdfReport(
   documents: Documents,
-  { name, pageSize, count, start = 0, end = 1, onProgress, signal }: PdfReport,
+  { name, pageSize, count = 1, start = 0, end = 1, onProgress, signal }: PdfReport,
 ): Promise<string | undefined> {
   const onDocument = (index: number) =>
     onProgress?.(Math.min(0.98, start + ((end - start) * (index + 1)) / count))
