@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { openHome, Results } from './screens'
 import { addStoredResults } from './storedResults'
 
-test('the failed results of a job are found among all others, and opened', async () => {
+test('the failed results of a job are found among all others, opened, counted and reported', async () => {
   const home = await openHome({ viewport: { width: 360, height: 720 } })
   const { app } = home
   const stored = await addStoredResults(app, { count: 60, inspected: ['B-1'] })
@@ -31,4 +31,7 @@ test('the failed results of a job are found among all others, and opened', async
   const cables = failed.filter(({ ID }) => !ID!.endsWith('TRC Test'))
   const figures = app.byTestId('StatisticsView')
   await figures.getByText(String(cables.length), { exact: true }).waitFor()
+  await app.byTestId('CloseStatistics').click()
+  await results.start('Report', label)
+  await app.byTestId('ExportModal').waitFor()
 })

@@ -8,7 +8,7 @@ import { pathOfJob } from '../../repositories/jobFiles'
 import type { TestResultFileFormat } from '../../repositories/resultNames'
 import { SelectionList } from '../../ui/frames/SelectionList'
 import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
-import { CommonActions, useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
+import { useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { ResultLine } from '../ResultLine'
 import { ChartModal } from '../statistics/ChartModal'
@@ -69,9 +69,7 @@ function ResultsOfJob({ job }: { job: ProjectProfileModel }) {
         report: results => {
           logInfo('press export button')
           const { ProjectName: projectName, ProfileName: profileName } = path
-          navigation.dispatch(
-            CommonActions.navigate('ReportOptions', { results, projectName, profileName }),
-          )
+          navigation.navigate('ReportOptions', { results, projectName, profileName })
         },
         showStatistics: () => setStatistics(true),
       },

@@ -11,7 +11,6 @@ import { TestResultRepo } from '../../repositories/testResultRepo'
 import { FileType } from '../../storage/paths'
 import { type RowAction, type RowFilter, RowList, type RowOrder } from '../../ui/frames/rowList'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { hasRoute } from '../../ui/navigation'
 import type { ResultQuestion } from './resultQuestion'
 
 type Result = TestResultFileFormat
@@ -89,7 +88,6 @@ export function createResultList(
     {
       label: () => texts.REPORT,
       icon: IMAGE_CONSTANT.ExportEnableIcon,
-      isOffered: () => hasRoute('ReportOptions'),
       takes: 'several',
       run: results => {
         report(results)
