@@ -94,6 +94,7 @@ export interface PairHeading {
   headings: readonly [left: string, right?: string]
 }
 
+/** The lines of a long value begin beneath each other, not beneath the colon. */
 const PairCells = ({ pair }: { pair: Pair | undefined }) => (
   <>
     <th>{pair?.[0]}</th>
@@ -112,7 +113,7 @@ const PairCells = ({ pair }: { pair: Pair | undefined }) => (
 export const PairTable = ({ rows }: { rows: readonly (PairRow | PairHeading)[] }) => (
   <table className="pairs">
     <colgroup>
-      {[20, 30, 20, 30].map((percent, index) => (
+      {[19, 31, 21.6, 28.4].map((percent, index) => (
         <col key={index} style={{ width: `${percent}%` }} />
       ))}
     </colgroup>

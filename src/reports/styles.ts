@@ -49,24 +49,34 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 .footer { height: 41px; justify-content: space-between; font-weight: bold; font-size: 15px }
 
 .pairs { margin-bottom: 14px }
-.pairs .colon { white-space: nowrap }
-.pairs .heading th { background: #E8F1FA; padding: 5px 4px }
+.pairs th, .pairs td { padding-right: 0 }
+.pairs td { position: relative; padding-left: 12px }
+.pairs .colon { position: absolute; left: 4px }
+.pairs th:not(:first-child) { padding-left: 12px }
+.pairs .heading th { background: #E8F1FA; padding-top: 5px; padding-bottom: 5px }
 .pairs .indented th { padding-left: 16px }
+.pairs .indented th:not(:first-child) { padding-left: 24px }
 .pairs .large > * { font-size: 16px }
+.pairs + .pairs { border-top: 1px solid #ddd }
+.pairs + .pairs tr:first-child > * { padding-top: 10px }
 
 .row { display: flex; margin-bottom: 14px }
 .column { width: 50% }
 .column:first-child { padding-right: 8px }
 .column:last-child { padding-left: 8px }
-.column h2 { margin-bottom: 8px }
+.column h2 { margin-bottom: 8px; padding-left: 4px }
 .columns, .columns1 { width: 40% }
-.columns1 { margin-left: 70px }
+.columns th:first-child, .columns1 th:first-child { width: 35% }
+/* Beneath the second column. */
+.columns1 { margin-left: calc(10% + 8px) }
 .tableData th, .tableData td { border: 1px solid #ddd; padding: 5px 6px; vertical-align: middle }
 .tableData thead th { background: #f2f7fd }
 .customFirstColumn th:first-child { width: 30% }
 .customFirstColumn th:first-child > span { display: block; max-height: 2.6em; line-height: 1.3; overflow: hidden }
-.subject { font-weight: bold; font-size: 20px; margin-bottom: 8px }
+.subject { font-weight: bold; font-size: 20px; margin-bottom: 6px; padding-left: 4px }
+.networks { line-height: 1.5 }
 .unit { font-weight: normal }
+.column .unit { display: block }
 .pass { color: #1B8819; font-weight: bold }
 .fail { color: #d83b3b; font-weight: bold }
 .table-wrapper { width: 100%; margin-bottom: 14px }
