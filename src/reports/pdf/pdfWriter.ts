@@ -8,7 +8,7 @@ import { Images } from './images'
 import { short } from './numbers'
 import { PageWalk } from './pageWalk'
 import { PdfFile } from './pdfFile'
-import { cutSheets, type Sheet, type Sheets } from './sheets'
+import { cutSheets, fixedParts, type Sheet } from './sheets'
 
 /** In points. */
 export interface Paper {
@@ -52,14 +52,19 @@ export class PdfWriter {
     await this.fonts.load(html)
     const body = await this.frame.show(html)
     const { width, height } = this.paper
-    const sheets = cutSheets(body, height / width)
-    for (const image of body.ownerDocument.images) await this.images.add(image)
+    const fixed = fixedParts(body)
     const pages: string[] = []
-    for (const sheet of sheets.sheets) {
-      pages.push(this.draw(sheet, sheets))
+    for (const sheet of cutSheets(body, height / width)) {
+      const shown = [...fixed, ...sheet.elements]
+      for (const image of body.ownerDocument.images) {
+        if (shown.some(element => element.contains(image))) await this.images.add(image)
+      }
+      pages.push(this.draw(sheet, fixed))
       await breathe()
       signal?.throwIfAborted()
     }
+    // An empty document is an empty page, as on any printer.
+    if (pages.length === 0) pages.push('')
     for (const page of pages) this.file.addPage(page, width, height)
   }
 
@@ -82,9 +87,11 @@ export class PdfWriter {
     this.frame.close()
   }
 
-  private draw(sheet: Sheet, { fixed, width, height }: Sheets): string {
+  private draw({ elements, box }: Sheet, fixed: readonly Element[]): string {
     const { paper, images, baselines } = this
-    const drawing = new Drawing(this.fonts, paper.height, paper.width / width, this.alphaState)
+    const paperBox = { left: 0, top: 0, right: box.right, bottom: box.bottom - box.top }
+    const scale = paper.width / box.right
+    const drawing = new Drawing(this.fonts, paper.height, scale, this.alphaState)
     const tools = {
       drawing,
       baselines,
@@ -93,9 +100,8 @@ export class PdfWriter {
         drawing.image(images.addLetters(...letters), letters[1]),
     }
     const { document } = this.frame
-    const page = { left: 0, top: 0, right: width, bottom: height }
-    new PageWalk(document, tools, sheet.box).draw(sheet.elements)
-    new PageWalk(document, tools, page).draw(fixed)
+    new PageWalk(document, tools, box).draw(elements)
+    new PageWalk(document, tools, paperBox).draw(fixed)
     return drawing.toString()
   }
 

@@ -6,14 +6,6 @@ export interface Sheet {
   box: Box
 }
 
-export interface Sheets {
-  sheets: Sheet[]
-  /** What has its place on the paper itself (`position: fixed`) and so comes on every sheet. */
-  fixed: Element[]
-  width: number
-  height: number
-}
-
 const breaks = (value: string): boolean => value === 'page' || value === 'always'
 
 /** The children of the body, parted where the style sheet asks for a new page. */
@@ -111,23 +103,33 @@ function flow(page: readonly HTMLElement[], width: number, height: number): Shee
   })
 }
 
-/** Cuts a document into sheets. `ratio` is the height of the paper for a width of one. */
-export function cutSheets(body: HTMLElement, ratio: number): Sheets {
+/** What has its place on the paper itself and so comes on every sheet. */
+export function fixedParts(body: HTMLElement): Element[] {
   const view = body.ownerDocument.defaultView!
-  const width = Math.max(view.innerWidth, body.getBoundingClientRect().right)
-  const height = width * ratio
+  return [...body.children].filter(child => view.getComputedStyle(child).position === 'fixed')
+}
+
+/**
+ * Cuts a document into sheets, `ratio` times as high as they are wide. Only the page whose sheets are
+ * asked for is laid out: a hundred at once would hold up the screen.
+ */
+export function* cutSheets(body: HTMLElement, ratio: number): Iterable<Sheet> {
+  const view = body.ownerDocument.defaultView!
   const { paddingTop, paddingBottom } = view.getComputedStyle(body)
   const hasMargins = Number.parseFloat(paddingTop) + Number.parseFloat(paddingBottom) > 0
-  const sheets = partPages(body).flatMap(page => {
+  const pages = partPages(body)
+  const usual = new Map(pages.flat().map(({ style }) => [style, style.display]))
+  for (const style of usual.keys()) style.setProperty('display', 'none', 'important')
+  for (const page of pages) {
+    for (const { style } of page) style.setProperty('display', usual.get(style)!)
+    const width = Math.max(view.innerWidth, body.getBoundingClientRect().right)
+    const height = width * ratio
     fitParts(page)
     const { top } = page[0]!.getBoundingClientRect()
     const { bottom } = page.at(-1)!.getBoundingClientRect()
     // Pages are as high as their paper but for a pixel or two.
-    if (hasMargins || bottom - top > height * 1.01) return flow(page, width, height)
-    return [{ elements: page, box: { left: 0, top, right: width, bottom: top + height } }]
-  })
-  const fixed = [...body.children].filter(
-    child => view.getComputedStyle(child).position === 'fixed',
-  )
-  return { sheets, fixed, width, height }
+    if (hasMargins || bottom - top > height * 1.01) yield* flow(page, width, height)
+    else yield { elements: page, box: { left: 0, top, right: width, bottom: top + height } }
+    for (const { style } of page) style.setProperty('display', 'none', 'important')
+  }
 }

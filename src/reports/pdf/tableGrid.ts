@@ -1,11 +1,16 @@
 import { type Color, readColor } from './colors'
-import type { Drawing } from './drawing'
+import type { Box, Drawing } from './drawing'
 import { shorts } from './numbers'
 
-interface Rule {
+/** Lines of one look that run in one direction. */
+interface Pen {
   color: Color
   width: number
   isAcross: boolean
+  lines: Line[]
+}
+
+interface Line {
   /** Its place beside or below the page's corner. */
   at: number
   parts: [from: number, to: number][]
@@ -20,44 +25,39 @@ const SIDES = [
 
 /** The borders that the cells of a table share, drawn as lines through the whole table. */
 export class TableGrid {
-  private readonly rules = new Map<string, Rule>()
+  private readonly pens = new Map<string, Pen>()
 
-  add(
-    style: CSSStyleDeclaration,
-    box: Record<'left' | 'right' | 'top' | 'bottom', number>,
-    zoom: number,
-  ) {
+  add(style: CSSStyleDeclaration, box: Box, zoom: number): void {
     for (const [side, from, to, at] of SIDES) {
       const width = Number.parseFloat(style[`border${side}Width`]) * zoom
-      if (!(width > 0)) continue
       const css = style[`border${side}Color`]
       const color = readColor(css)
-      if (!color) continue
+      if (!(width > 0) || !color) continue
       const isAcross = at === 'top' || at === 'bottom'
-      const key = `${css} ${width} ${isAcross} ${Math.round(box[at])}`
-      let rule = this.rules.get(key)
-      if (!rule) {
-        rule = { color, width, isAcross, at: box[at], parts: [] }
-        this.rules.set(key, rule)
+      const key = `${css} ${width} ${isAcross}`
+      const pen = this.pens.get(key) ?? { color, width, isAcross, lines: [] }
+      this.pens.set(key, pen)
+      // Neighbours may be a fraction of a pixel apart.
+      let line = pen.lines.find(known => Math.abs(known.at - box[at]) < 1)
+      if (!line) {
+        line = { at: box[at], parts: [] }
+        pen.lines.push(line)
       }
       // Half a line more, so that corners close.
-      rule.parts.push([box[from] - width / 2, box[to] + width / 2])
+      line.parts.push([box[from] - width / 2, box[to] + width / 2])
     }
   }
 
   draw(drawing: Drawing): void {
-    const pens = new Map<string, { color: Color; width: number; lines: string[] }>()
-    for (const { color, width, isAcross, at, parts } of this.rules.values()) {
-      const key = `${color.rgb} ${width}`
-      const pen = pens.get(key) ?? { color, width, lines: [] }
-      pens.set(key, pen)
-      for (const [from, to] of joined(parts)) {
-        const ends = isAcross ? [from, at, to, at] : [at, from, at, to]
-        pen.lines.push(`${shorts(ends[0]!, ends[1]!)} m ${shorts(ends[2]!, ends[3]!)} l`)
-      }
-    }
-    for (const { color, width, lines } of pens.values()) {
-      drawing.stroke(lines.join(' '), color, width)
+    for (const { color, width, isAcross, lines } of this.pens.values()) {
+      const path = lines.flatMap(({ at, parts }) =>
+        joined(parts).map(([from, to]) =>
+          isAcross
+            ? `${shorts(from, at)} m ${shorts(to, at)} l`
+            : `${shorts(at, from)} m ${shorts(at, to)} l`,
+        ),
+      )
+      drawing.stroke(path.join(' '), color, width)
     }
   }
 }
