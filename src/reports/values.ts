@@ -24,12 +24,16 @@ export const isMpoPass = (value: unknown): boolean => says(value, 'pass')
 /** "Fail*" counts too. */
 export const isMpoFail = (value: unknown): boolean => says(value, 'fail')
 
-/** "1.5 dB", without zeros at its end; "- dB" where there is no value. */
-export function formatMpoDb(value: unknown, decimals = 2): string {
+/** "1.5", without zeros at its end; empty where there is no value. */
+export function formatMpoNumber(value: unknown, decimals = 2): string {
   const number = toFiniteMpoNumber(value)
-  if (number === null) return '- dB'
+  if (number === null) return ''
   const text = toDotDecimalString(number, decimals)
     .replace(/\.00$/, '')
     .replace(/(\.\d)0$/, '$1')
-  return `${localizeDecimalString(text)} dB`
+  return localizeDecimalString(text)
 }
+
+/** "1.5 dB"; "- dB" where there is no value. */
+export const formatMpoDb = (value: unknown, decimals = 2): string =>
+  `${formatMpoNumber(value, decimals) || '-'} dB`

@@ -20,7 +20,11 @@ function polarityOf(polarity: Polarities | undefined): string {
 }
 
 /** No verdict where the job sets no limit. */
-function judge(value: unknown, isLimited: boolean | undefined, limit: unknown): Status | undefined {
+export function judge(
+  value: unknown,
+  isLimited: boolean | undefined,
+  limit: unknown,
+): Status | undefined {
   const [measured, allowed] = [readNumber(value), readNumber(limit)]
   if (!isLimited || measured === undefined || allowed === undefined) return undefined
   return measured <= allowed ? Status.PASS : Status.FAIL

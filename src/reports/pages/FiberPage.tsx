@@ -1,11 +1,6 @@
 // The page of a multimode, single-mode or automotive fiber result.
 import { Fragment } from 'react'
-import {
-  DeviceConfigurationType,
-  JumperType,
-  ProfileLimit_Type,
-  Status,
-} from '../../core/constants'
+import { DeviceConfigurationType, ProfileLimit_Type, Status } from '../../core/constants'
 import {
   type DecimalValue,
   type NoxelDeviceDetail,
@@ -20,34 +15,13 @@ import type { Side } from '../../measurement/formulas'
 import { type Direction, directionSlots } from '../../measurement/grading'
 import { createLossCell, wavelengthsOf } from '../../results/fiberValues'
 import { type Pair, type PairRow, PairTable, ResultPage } from '../page'
-import { circumstancesOf, type PageReport, Verdict } from './common'
+import { circumstancesOf, jumperText, type PageReport, setupText, Verdict } from './common'
 
 /** What was not measured stays empty; a dash stands where a limit leaves it open. */
 const textOf = ({ value, text }: MeasuredValue): string =>
   text === '-' && value !== '-' ? '' : text
 
-const { DEUD, DEBD, LL } = DeviceConfigurationType
-
-/** Older versions wrote the loopback set-up out. */
-const olderSetups: Partial<Record<string, DeviceConfigurationType>> = {
-  'Loop Back': LL,
-  Loopback: LL,
-}
-
-function setupText(setup: string = ''): string {
-  const texts: Partial<Record<string, string>> = strings.ConfigurationType
-  return texts[olderSetups[setup] ?? setup] ?? setup
-}
-
-function jumperText(method: string = ''): string {
-  const { JUMPER1, JUMPER2, JUMPER3 } = strings.SetReference
-  const texts: Partial<Record<string, string>> = {
-    [JumperType.ONEJUMPER]: JUMPER1,
-    [JumperType.TWOJUMPER]: JUMPER2,
-    [JumperType.THREEJUMPER]: JUMPER3,
-  }
-  return texts[method] ?? method
-}
+const { DEUD, DEBD } = DeviceConfigurationType
 
 const indexText = (index: DecimalValue | undefined): string =>
   index === '-' ? index : formatDecimalNumber(index, 4)

@@ -1,4 +1,5 @@
 // What the pages of all results have in common.
+import { DeviceConfigurationType, JumperType } from '../../core/constants'
 import type { AnyTestResult } from '../../core/records'
 import { formatTestTime } from '../../core/times'
 import { strings } from '../../i18n/strings'
@@ -26,7 +27,29 @@ export function circumstancesOf(
   } satisfies Record<string, Pair>
 }
 
-const lookOf = (status: string): string | undefined => {
+/** Older versions wrote the loopback set-up out. */
+const olderSetups: Partial<Record<string, DeviceConfigurationType>> = {
+  'Loop Back': DeviceConfigurationType.LL,
+  Loopback: DeviceConfigurationType.LL,
+}
+
+export function setupText(setup: string = ''): string {
+  const texts: Partial<Record<string, string>> = strings.ConfigurationType
+  return texts[olderSetups[setup] ?? setup] ?? setup
+}
+
+export function jumperText(method: string = ''): string {
+  const { JUMPER1, JUMPER2, JUMPER3 } = strings.SetReference
+  const texts: Partial<Record<string, string>> = {
+    [JumperType.ONEJUMPER]: JUMPER1,
+    [JumperType.TWOJUMPER]: JUMPER2,
+    [JumperType.THREEJUMPER]: JUMPER3,
+  }
+  return texts[method] ?? method
+}
+
+/** The class of what was judged. */
+export const lookOf = (status: string | undefined): string | undefined => {
   if (isMpoFail(status)) return 'fail'
   return isMpoPass(status) ? 'pass' : undefined
 }

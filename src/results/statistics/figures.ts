@@ -32,7 +32,7 @@ export const readNumbers = (values: readonly unknown[]): number[] =>
   values.flatMap(value => readLeadingNumber(value) ?? [])
 
 /** Damaged records hold odd things in place of a list, and gaps in it. */
-const listOf = <T>(value: readonly T[] | undefined): T[] =>
+export const listOf = <T>(value: readonly T[] | undefined): T[] =>
   Array.isArray(value) ? value.filter(entry => entry != null) : []
 
 function smallest(values: readonly unknown[]): number | undefined {
