@@ -80,7 +80,7 @@ test('a report has the statistics first, and after each result what was seen on 
 })
 
 test('what cannot be printed is named, and the rest is reported', async () => {
-  const odd = { ...resultOf('B'), MainDeviceData: { Serial_Number: 5 } } as unknown as AnyTestResult
+  const odd = { ...resultOf('B'), Networks: [{}] } as unknown as AnyTestResult
   const job = await jobOf('Riser', ProfileType.MMF, {
     [fiberName('A')]: resultOf('A'),
     [fiberName('B')]: odd,

@@ -97,7 +97,8 @@ test('the page says what is stored', () => {
     F2MainRefPower: '-21.10',
     F2RemoteRefPower: undefined,
   } as TestResultModel
-  result.MainDeviceData!.Serial_Number = 'M104\0\0'
+  // Some versions of testers and of the app write numbers.
+  Object.assign(result.MainDeviceData!, { Serial_Number: 'M104\0\0', HardWare_Version: 3.2 })
   const page = show(result)
   expect(textsOf(page, '.container')).toEqual(['Cable ID: BLDG-A.01.003Test Summary: Pass'])
   expect(pairsOf(page)).toEqual({

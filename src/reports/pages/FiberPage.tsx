@@ -27,7 +27,7 @@ const indexText = (index: DecimalValue | undefined): string =>
   index === '-' ? index : formatDecimalNumber(index, 4)
 
 /** Testers fill the rest of a text up with zero bytes. */
-const testerText = (text: string | undefined): string => text?.replace(/\0.*/s, '') || '-'
+const testerText = (text: unknown): string => String(text ?? '').replace(/\0.*/s, '') || '-'
 
 const testerPairs = (tester: NoxelDeviceDetail | null | undefined): Pair[] => {
   const texts = strings.CSVHeaders
