@@ -98,6 +98,9 @@ export function chooseMargins(results: readonly (readonly unknown[])[]): number[
   const [f1, f2, f11, f22] = [direction(0), direction(1), direction(2), direction(3)]
   const has = (margins: Margins): boolean => margins.some(margin => margin != null)
   if (has(f11) || has(f22)) return compareMargins(f1, f2, f11, f22)
-  if (has(f1) && has(f2)) return compareMarginsF1F2(f1, f2)
-  return compareMarginsF12(has(f1) ? f1 : f2)
+  if (!has(f1) || !has(f2)) return compareMarginsF12(has(f1) ? f1 : f2)
+  // Where each fiber has a label of its own, its result has one margin alone.
+  const fill = (margins: Margins, others: Margins): Margins =>
+    margins.map((margin, index) => margin ?? others[index])
+  return compareMarginsF1F2(fill(f1, f2), fill(f2, f1))
 }

@@ -80,6 +80,11 @@ test.each([
     [1, 0, 0, 0, 1],
   ],
   [
+    'in pairs whose fibers have a result each',
+    [fiber(0.5), fiber(undefined, 2.5), fiber('-'), fiber(undefined, 4.5)],
+    [1, 0, 1, 0, 1],
+  ],
+  [
     'fibers swapped too',
     [fiber(3, 4, 0.5, 5), fiber(4.5, '-'), fiber('-', '-', '-', '-')],
     [1, 0, 0, 0, 1],
