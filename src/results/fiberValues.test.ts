@@ -101,13 +101,14 @@ test('the worst margin of a wavelength stands for the link', () => {
     const { text, status } = smallestMargin(result, 'short')
     return [text, status]
   }
-  expect(worst(resultOf({ Configuration: DEUD }))).toEqual(['0.30', undefined])
+  expect(worst(resultOf(job, { F22Short_RM_TestDetail: {} }))).toEqual(['0.30', undefined])
   expect(worst(resultOf(job))).toEqual(['-0.10', Status.FAIL])
   expect(worst(resultOf(job, dark))).toEqual(['-', Status.FAIL])
   const open = { F1Short_MR_TestDetail: detail('-', Status.INFO) }
   expect(worst(resultOf(job, { ...open, ...dark }))).toEqual(['-', Status.FAIL])
   expect(smallestMargin(resultOf(job), 'long')).toMatchObject({ value: '0.50', unit: 'dB' })
-  expect(worst(resultOf({ Configuration: SIMPLEX }))).toEqual(['-', undefined])
+  const unmeasured = { F1Short_MR_TestDetail: {}, F22Short_RM_TestDetail: {} }
+  expect(worst(resultOf(job, unmeasured))).toEqual(['-', undefined])
 })
 
 test.each<[string, ProfileType, FiberDeviceType | undefined, [number, number]]>([

@@ -97,9 +97,10 @@ export function buildFiberLossRows(result: TestResultModel): FiberLossEntry[] {
 
 /** The margin that is nearest to its limit or furthest beyond it; none at all is worst. */
 export function smallestMargin(result: TestResultModel, side: Side): MeasuredValue {
-  const margins = buildFiberLossRows(result).flatMap(({ [side]: { margin } }) =>
-    margin.value === undefined || margin.value === '' ? [] : margin,
-  )
+  const directions = Object.keys(directionSlots) as Direction[]
+  const margins = directions
+    .map(direction => lossAt(result, direction, side).margin)
+    .filter(({ value }) => value !== undefined && value !== '')
   const worth = ({ value }: MeasuredValue) => readDecimal(value) ?? Number.NEGATIVE_INFINITY
   // A direction without light counts before one that the limit leaves open.
   const isUnmarked = ({ status }: MeasuredValue) => Number(status === undefined)
