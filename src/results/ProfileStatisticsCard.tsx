@@ -47,7 +47,9 @@ export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
   }
   const pressKey = (event: KeyboardEvent) => {
     // The statistics button answers its keys itself.
-    if (event.key === 'Enter' && event.target === event.currentTarget) props.onRefresh()
+    if (![' ', 'Enter'].includes(event.key) || event.target !== event.currentTarget) return
+    event.preventDefault()
+    props.onRefresh()
   }
   return (
     // biome-ignore lint/a11y/useSemanticElements: a button cannot hold the statistics button
@@ -67,7 +69,7 @@ export function ProfileStatisticsCard(props: ProfileStatisticsCardProps) {
             type="button"
             className={styles.statistics}
             onClick={open}
-            aria-label="Statistics"
+            aria-label={strings.TestResultInfoButtonOption.VISUALIZATION}
             data-testid="StatisticsBtn"
           >
             <Picture source={IMAGE_CONSTANT.Statestics} size={24} />
