@@ -3,6 +3,7 @@ import type { AnyTestResult } from '../core/records'
 import type { InspectionSet } from '../storage/inspectionSets'
 import { StorageManager } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
+import { isInspectionOnly } from './jobFiles'
 import {
   countJobResults,
   filterByBaseLabels,
@@ -23,10 +24,14 @@ function normalizeConfiguration(result: AnyTestResult): AnyTestResult {
   return result
 }
 
-/** A file that cannot be read, or was changed outside the app, is left out. */
+/**
+ * A file that cannot be read, or was changed outside the app, is left out. Inspections of labels that
+ * were not tested are no results.
+ */
 async function* readTestResultsInGroups(ProjectName: string, ProfileName: string) {
   const storage = new StorageManager()
-  const names = await listResultFiles(ProjectName, ProfileName)
+  const files = await listResultFiles(ProjectName, ProfileName)
+  const names = files.filter(name => !isInspectionOnly(name))
   const read = async (name: string): Promise<AnyTestResult[]> => {
     const context = { ProjectName, ProfileName, TestResultName: removeFileExtension(name) }
     try {

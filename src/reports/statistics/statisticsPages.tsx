@@ -87,7 +87,7 @@ function chooseHistograms(results: readonly ResultFigures[], job: JobReport['pro
     const title = `${strings.PDFHEADERS.LBLResistance} (${strings.FiberLimit.OMEGA})`
     return { length, quality: [{ title, labels, counts }] }
   }
-  const [short, long] = marginCaptions(job.Cable?.CableType)
+  const [short = '', long = ''] = marginCaptions(job)
   return {
     length,
     quality: [

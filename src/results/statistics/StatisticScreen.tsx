@@ -1,7 +1,10 @@
+import { strings } from '../../i18n/strings'
 import { HomeBottomTabInner } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
+import { NoRows } from '../../ui/frames/NoRows'
 import styles from './StatisticScreen.module.css'
 import { StatisticsView } from './StatisticsView'
+import { useChartInputs } from './useChartInputs'
 
 declare module '../../ui/navigation' {
   interface Routes {
@@ -11,10 +14,20 @@ declare module '../../ui/navigation' {
 
 /** The statistics of the current job as a screen of their own. */
 export default function StatisticScreen() {
+  const { job, inputs, count } = useChartInputs()
   return (
     <CustomScreen isSafe>
       <main className={styles.page}>
-        <StatisticsView />
+        {inputs ? (
+          <StatisticsView {...inputs} job={job} />
+        ) : (
+          <NoRows
+            rows={inputs}
+            notFoundText={strings.MasterDataScreen.SOMETHINGWENTWRONG}
+            onRetry={count}
+            none={{}}
+          />
+        )}
       </main>
       <HomeBottomTabInner />
     </CustomScreen>

@@ -1,5 +1,7 @@
-import { ProfileType, UnitOptions } from '../../core/constants'
+import { UnitOptions } from '../../core/constants'
 import { CurrentSettingsInfo } from '../../core/current'
+import { getJobWavelengths } from '../../core/kinds'
+import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 
 export function lengthCaption(): string {
@@ -8,10 +10,14 @@ export function lengthCaption(): string {
   return strings.PieChartModel.CABLELENGTH.replace('{0}', unit)
 }
 
-/** Of the margins at the short and at the long wavelength. */
-export function marginCaptions(cableType: string | undefined): readonly [string, string] {
-  const texts = strings.TestResults
-  return cableType === ProfileType.MMF
-    ? [texts.MMMARGIN850, texts.MMMARGIN1300]
-    : [texts.SMMARGIN1310, texts.SMMARGIN1550]
-}
+/** A text that names a wavelength, for the short and for the long one of a job. */
+const atWavelengths = (text: string, job: ProjectProfileModel): string[] =>
+  getJobWavelengths(job).map(wavelength => text.replace(/\d+/, String(wavelength)))
+
+/** Of the charts of the margins at the short and at the long wavelength. */
+export const marginCaptions = (job: ProjectProfileModel): string[] =>
+  atWavelengths(strings.TestResults.MMMARGIN850, job)
+
+/** Of their tabs. */
+export const marginTitles = (job: ProjectProfileModel): string[] =>
+  atWavelengths(strings.TestResults.MARGIN850MM, job)

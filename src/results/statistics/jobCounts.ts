@@ -22,9 +22,8 @@ export function toChartInputs(names: readonly TestResultFileFormat[]): ChartInpu
   return {
     passCount: count(Status.PASS, Status.PASS_BORDER),
     failCount: count(Status.FAIL, Status.FAIL_BORDER),
-    cableLength: tests.flatMap(({ CableLegth }) =>
-      readNumber(CableLegth) === undefined ? [] : CableLegth!,
-    ),
+    // The name of a port, or of a cable that could not be measured, says 0.
+    cableLength: tests.flatMap(({ CableLegth }) => (readNumber(CableLegth) ? CableLegth! : [])),
   }
 }
 

@@ -2,7 +2,7 @@ import { LabelSchemeType, ProfileType } from '../../core/constants'
 import { isCopperJob } from '../../core/kinds'
 import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
-import { marginCaptions } from './captions'
+import { marginCaptions, marginTitles } from './captions'
 import { chooseMargins, type ResultFigures } from './figures'
 import { buildBarDataFromValues, buildRoundBarData, type ChartData } from './histograms'
 
@@ -19,7 +19,7 @@ interface TabEntry {
 /** Without results there is only the brief. */
 export function tabsOf(job: ProjectProfileModel, hasResults: boolean): TabEntry[] {
   const texts = strings.TestResults
-  const isMultimode = job.Cable?.CableType === ProfileType.MMF
+  const [short = '', long = ''] = marginTitles(job)
   const hasBrief = job.LabelScheme?.LabelSchmeType !== LabelSchemeType.ADHOCLABEL
   const tabs: (readonly [StatisticsTab, string])[] = [
     ['passFail', texts.PASSFAIL],
@@ -27,8 +27,8 @@ export function tabsOf(job: ProjectProfileModel, hasResults: boolean): TabEntry[
     ...(isCopperJob(job)
       ? ([['resistance', strings.SummaryAutoTestScreen.RESISTANCE]] as const)
       : ([
-          ['shortMargin', isMultimode ? texts.MARGIN850MM : texts.MARGIN1310SM],
-          ['longMargin', isMultimode ? texts.MARGIN1300MM : texts.MARGIN1550SM],
+          ['shortMargin', short],
+          ['longMargin', long],
         ] as const)),
   ]
   if (hasBrief) tabs.unshift(['brief', texts.ALLDATA])
@@ -60,7 +60,7 @@ export function buildRecordHistogram(
   const margins = chooseMargins(figures.map(figure => figure[`${tab}s`]))
   const isRound = job.ProfileType !== ProfileType.MPOF && margins.length > 0
   return {
-    caption: marginCaptions(job.Cable?.CableType)[isShort ? 0 : 1],
+    caption: marginCaptions(job)[isShort ? 0 : 1] ?? '',
     bars: (isRound ? buildRoundBarData : buildBarDataFromValues)(margins),
   }
 }

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storeNewResults } from '../../../e2e/storedResults'
 import { ActionFileType, LabelSchemeType, ProfileType, Status } from '../../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import type { AnyTestResult, ProjectProfileModel } from '../../core/records'
@@ -8,6 +9,7 @@ import { writeLabels } from '../../repositories/jobFiles'
 import { generateFileName } from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { StorageManager } from '../../storage/storageManager'
+import { StackView } from '../../ui/StackView'
 import { press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
 import { ChartModal } from './ChartModal'
 import { CurrentJobStatistics } from './CurrentJobStatistics'
@@ -22,6 +24,7 @@ beforeEach(() => useJob())
 afterEach(() => vi.restoreAllMocks())
 
 const nothing = () => {}
+const StatisticScreen = { load: () => import('./StatisticScreen') }
 const openTab = async (tab: string) => {
   press(`ResultTab-${tab}`)
   await wait(100)
@@ -29,6 +32,10 @@ const openTab = async (tab: string) => {
 const cells = () => screen.getAllByRole('cell').map(({ textContent }) => textContent)
 const chart = () => screen.getByRole('img').getAttribute('aria-label')
 const view = () => textOf('StatisticsView')
+const bars = (counts: number[], start: number, width: number) =>
+  counts
+    .map((count, bar) => `${start + bar * width}-${start + (bar + 1) * width}: ${count}`)
+    .join(', ')
 
 test('the figures of every tab are those of a plain count', async () => {
   await writeLabels(
@@ -42,7 +49,7 @@ test('the figures of every tab are those of a plain count', async () => {
   const margins = [0, 0, 0, 0, 0]
   for (let index = 0; index < 101; index++) {
     const status = statuses[(index * 3) % 5]!
-    const length = (index * 17) % 101
+    const length = 1 + ((index * 17) % 101)
     const ways = [((index * 7) % 30) - 4.5, ((index * 11) % 30) - 4.5] as const
     // A cord that was tested on the way is no cable of the job, but was measured too.
     const isCord = index === 100
@@ -78,16 +85,54 @@ test('the figures of every tab are those of a plain count', async () => {
   await openTab('passFail')
   expect(cells().slice(-4)).toEqual([`${pass}`, `${pass}%`, `${fail}`, `${fail}%`])
 
-  const bars = (counts: number[], start: number, width: number) =>
-    counts
-      .map((count, bar) => `${start + bar * width}-${start + (bar + 1) * width}: ${count}`)
-      .join(', ')
   await openTab('length')
   expect(chart()).toBe(`Cable Length (m). ${bars(lengths, 0, 20)}`)
   await openTab('shortMargin')
   expect(chart()).toBe(`Margin - 850nm. ${bars(margins, -10, 10)}`)
   await openTab('longMargin')
   expect(view()).toBe('No data available')
+})
+
+test('the statistics as a screen of their own count 300 results of all kinds', async () => {
+  const log = vi.spyOn(console, 'error')
+  const job = { project: path.ProjectName, job: path.ProfileName }
+  const results = await storeNewResults({ ...job, inspected: ['B-1'] })
+  await writeLabels(
+    path,
+    results.map(({ Id }) => Id!),
+  )
+  let pass = 0
+  let fail = 0
+  const lengths = [0, 0, 0, 0, 0]
+  const margins = [0, 0, 0, 0, 0]
+  for (const result of results) {
+    const details = Object.entries(result).filter(([name]) => /^F\d+Short_/.test(name))
+    const found = details.flatMap(([, { Margin }]) => (Margin === undefined ? [] : Number(Margin)))
+    if (found.length > 0) margins[Math.min(...found) < 0 ? 0 : 1]!++
+    if (result.ProjectProfileDetail.Limit.Name === 'TRC') continue
+    if (result.TestStatus?.startsWith('Pass')) pass++
+    else fail++
+    // A port has none.
+    const length = Math.min(
+      ...[result.Length ?? []]
+        .flat()
+        .filter(value => value !== '-')
+        .map(Number),
+    )
+    if (length < Number.POSITIVE_INFINITY) lengths[Math.min(4, Math.floor(length / 50))]!++
+  }
+  await StatisticScreen.load()
+  show(<StackView routes={{ StatisticScreen }} initialRouteName="StatisticScreen" />)
+  await wait(200)
+  expect(cells().filter(text => /^\d+$/.test(text))).toEqual(
+    [pass, fail, 300 - pass - fail].map(String),
+  )
+  await openTab('length')
+  expect(chart()).toBe(`Cable Length (m). ${bars(lengths, 0, 50)}`)
+  await openTab('shortMargin')
+  await wait(500)
+  expect(chart()).toBe(`Margin - 850nm. ${bars(margins, -10, 10)}`)
+  expect(log).not.toHaveBeenCalled()
 })
 
 test('a job that makes up its labels on the way has no brief, and no share of nothing', async () => {
@@ -101,6 +146,13 @@ test('a job that makes up its labels on the way has no brief, and no share of no
     ['Resistance', true],
   ])
   expect(cells().slice(-4)).toEqual(['0', '0%', '0', '0%'])
+})
+
+test('an automotive job has margins at the wavelengths of its testers', async () => {
+  useJob({ ProfileType: ProfileType.ATF })
+  show(<ChartModal passCount={1} failCount={0} cableLength={[]} ok={nothing} />)
+  const tabs = screen.getAllByRole('tab').map(tab => tab.textContent)
+  expect(tabs.slice(-2)).toEqual(['Margin\n980nm', 'Margin\n850nm'])
 })
 
 test('labels that cannot be read are no untested ones, and are looked for again', async () => {
