@@ -51,6 +51,8 @@ test('the figures are those of a plain count', async () => {
   for (const { TestStatus, Length } of results) {
     if (TestStatus === 'Pass' || TestStatus === 'Pass*') pass++
     if (TestStatus === 'Fail' || TestStatus === 'Fail*') fail++
+    // Without a length.
+    if (Length === 0) continue
     if (Length < 20) bars[0]!++
     else if (Length < 40) bars[1]!++
     else if (Length < 60) bars[2]!++

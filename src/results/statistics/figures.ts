@@ -54,7 +54,8 @@ export const readFigures = (result: MeasuredResult): ResultFigures => ({
     result.F11Long_MR_TestDetail?.Margin,
     result.F22Long_RM_TestDetail?.Margin,
   ],
-  length: result.Length,
+  // A link that could not be measured is stored with a length of 0.
+  length: Number(result.Length) === 0 ? undefined : result.Length,
   resistance: smallest(listOf(result.Resistance)),
 })
 
