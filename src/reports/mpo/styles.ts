@@ -29,12 +29,13 @@ table { font-size: 100%; line-height: 1.2 }
 .page { width: ${width}px; height: ${HEADER + content + FOOTER}px }
 .container { height: ${HEADER}px; padding: 0 ${BORDER + GAP}px; font-size: 14px }
 .footer { height: ${FOOTER}px; padding: 0 ${BORDER + GAP}px; font-size: 10px; font-weight: normal }
+.twoLines { line-height: 1.15 }
 .logo { width: 34px; height: 34px }
 .containerBody { height: ${content}px; border-width: 0 ${BORDER}px; padding: ${GAP}px ${GAP}px 0 }
 .block { margin-bottom: ${GAP}px }
 
 .pairs { margin-bottom: ${GAP}px }
-.pairs th, .pairs td { padding: 0.5px 4px }
+.pairs th, .pairs td { padding-top: 0.5px; padding-bottom: 0.5px }
 
 .section { display: flex; align-items: center; justify-content: space-between; height: ${SECTION_TITLE}px; padding: 0 6px; background: #bbdcff; font-weight: bold; font-size: 11.5px }
 .section > :last-child:not(:first-child) { font-weight: normal; font-size: 10.5px }

@@ -1,7 +1,8 @@
 // How results are printed, by the type of their job.
 import type { ComponentType } from 'react'
 import { ProfileType } from '../../core/constants'
-import type { AnyTestResult, ProjectProfileModel } from '../../core/records'
+import type { AnyTestResult, MPOTestResult, ProjectProfileModel } from '../../core/records'
+import { generateMPOSummaryPDF } from '../mpo/MpoPages'
 import { bindPages, toMarkup } from '../page'
 import type { JobReport } from '../report'
 import { reportStyles } from '../styles'
@@ -27,10 +28,17 @@ function onSheets<Result extends AnyTestResult>(
 
 const fiber = onSheets(FiberPage)
 
+/** A document each, as one may take several sheets. */
+const mpo: ResultPages = {
+  print: (result, report) => generateMPOSummaryPDF(result as MPOTestResult, report),
+  bind: printed => printed,
+}
+
 const pages: Partial<Record<ProfileType, ResultPages>> = {
   [ProfileType.MMF]: fiber,
   [ProfileType.SMF]: fiber,
   [ProfileType.ATF]: fiber,
+  [ProfileType.MPOF]: mpo,
 }
 
 export function pagesOf({ ProfileType: type }: ProjectProfileModel): ResultPages {
