@@ -1,5 +1,8 @@
-import { create, type Font } from 'fontkit'
+import { create, type Font, registerFormat } from 'fontkit/core'
+import { WOFFFont } from 'fontkit/formats/WOFFFont'
 import { readBuiltFile } from '../../platform/builtFile'
+
+registerFormat(WOFFFont)
 
 const addresses = import.meta.glob<string>(
   [

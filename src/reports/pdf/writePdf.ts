@@ -1,7 +1,7 @@
 import type { PageSize } from '../report'
 import { writeReport } from '../reportFile'
 import { PAPER } from '../styles'
-import { type Paper, PdfWriter } from './pdfWriter'
+import type { Paper, PdfWriter } from './pdfWriter'
 
 export interface PdfReport {
   /** Of the file in the documents folder, without ".pdf". An earlier file of the name is replaced. */
@@ -26,6 +26,8 @@ interface Watch {
 /** A PDF in the pieces in which it grows; none when there is no document. */
 async function* makePdf(documents: Documents, paper: Paper, { onDocument, signal }: Watch = {}) {
   const pieces: Uint8Array<ArrayBuffer>[] = []
+  // Larger than all else of the reports, and not needed before.
+  const { PdfWriter } = await import('./pdfWriter')
   const writer = await PdfWriter.open(paper, piece => pieces.push(piece))
   try {
     let count = 0
