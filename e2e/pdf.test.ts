@@ -1,9 +1,9 @@
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import type { Browser, Page } from 'playwright-core'
 import { chromium } from 'playwright-core'
 import { afterAll, beforeAll, expect, inject, onTestFinished, test } from 'vitest'
 import { servePdfStand } from '../scripts/pdfStand'
 import type { Stand } from './pdfStand/stand'
+import { readTexts, withoutSpaces } from './pdfTexts'
 
 let stand: Awaited<ReturnType<typeof servePdfStand>>
 let browser: Browser
@@ -53,19 +53,6 @@ const write = async (page: Page, html: string): Promise<Uint8Array> =>
       html,
     ),
   )
-
-const withoutSpaces = (text: string): string => text.replace(/\s/g, '')
-
-/** The texts of each page of a PDF, in their order, without spaces. */
-async function readTexts(pdf: Uint8Array): Promise<string[]> {
-  const document = await getDocument({ data: pdf.slice(), verbosity: 0 }).promise
-  const texts: string[] = []
-  for (let number = 1; number <= document.numPages; number++) {
-    const { items } = await (await document.getPage(number)).getTextContent()
-    texts.push(withoutSpaces(items.map(item => ('str' in item ? item.str : '')).join('')))
-  }
-  return texts
-}
 
 test.each([
   { project: 'City Hospital', job: 'Riser 1 → ✔ ✖ ↑ ●', operator: 'A. Technician' },

@@ -26,6 +26,9 @@ export interface JobWatch {
   onUnreadable: (label: string) => void
 }
 
+/** When all results are written, the file is still to be finished. */
+const ALL_BUT_ITS_END = 0.98
+
 /** `make` writes one job, and `write` puts all of them into a file. */
 export async function reportJobs<Part>(
   jobs: readonly ProjectReportProfile[],
@@ -38,7 +41,7 @@ export async function reportJobs<Part>(
   let done = 0
   const onDone = (count: number) => {
     done += count
-    onProgress?.(done / total)
+    onProgress?.(Math.min(ALL_BUT_ITS_END, done / total))
   }
   async function* toParts() {
     for (const job of jobs) {

@@ -55,6 +55,7 @@ const pageSizes = (): Option<PageSize>[] => [
 export function OptionsDialog({ dialog }: { dialog: ReportDialog }) {
   const { isBusy, progress } = useLiveValue(dialog.state)
   const { format, pageSize, includeStatistics, includeInspections } = useLiveValue(choices)
+  const isPdf = format === 'pdf'
   const texts = strings.TestResults
   return (
     <DialogCard
@@ -86,31 +87,33 @@ export function OptionsDialog({ dialog }: { dialog: ReportDialog }) {
         onSelect={value => choices.change({ format: value })}
         testID="drpExportOption"
       />
-      {format === 'pdf' && (
-        <>
-          <ExportSelector
-            caption={texts.EXPORTPDFSUBTITLE}
-            options={pageSizes()}
-            value={pageSize}
-            onSelect={value => choices.change({ pageSize: value })}
-            testID="drpPdfFormat"
-          />
+      {isPdf && (
+        <ExportSelector
+          caption={texts.EXPORTPDFSUBTITLE}
+          options={pageSizes()}
+          value={pageSize}
+          onSelect={value => choices.change({ pageSize: value })}
+          testID="drpPdfFormat"
+        />
+      )}
+      <div>
+        {isPdf && (
           <CheckboxWithText
             label={texts.INCLUDESTATISTICS}
             isChecked={includeStatistics}
             onPress={() => choices.change({ includeStatistics: !includeStatistics })}
             testID="includeStatistics"
           />
-        </>
-      )}
-      {dialog.source.hasInspectionChoice && (
-        <CheckboxWithText
-          label={texts.INCLUDEFIBERINSPECTIONS}
-          isChecked={includeInspections}
-          onPress={() => choices.change({ includeInspections: !includeInspections })}
-          testID="includeInspections"
-        />
-      )}
+        )}
+        {dialog.source.hasInspectionChoice && (
+          <CheckboxWithText
+            label={texts.INCLUDEFIBERINSPECTIONS}
+            isChecked={includeInspections}
+            onPress={() => choices.change({ includeInspections: !includeInspections })}
+            testID="includeInspections"
+          />
+        )}
+      </div>
     </DialogCard>
   )
 }

@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react'
 import { useLiveValue } from '../../core/liveValue'
 import { strings } from '../../i18n/strings'
 import { useNavigation, useRoute } from '../../ui/navigation'
-import { useWayBack } from '../../ui/overlays'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { ColumnDialog } from './ColumnDialog'
 import { FinishedReport } from './FinishedReport'
@@ -27,7 +26,6 @@ export default function ReportOptionsScreen() {
       }),
   )
   useEffect(() => dialog.leave, [dialog])
-  useWayBack()
   const { columns, finished, problem } = useLiveValue(dialog.state)
   const Step = finished ? FinishedReport : columns ? ColumnDialog : OptionsDialog
   return (

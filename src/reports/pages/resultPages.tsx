@@ -6,6 +6,7 @@ import { generateMPOSummaryPDF } from '../mpo/MpoPages'
 import { bindPages, toMarkup } from '../page'
 import type { JobReport } from '../report'
 import { reportStyles } from '../styles'
+import { CopperPage } from './CopperPage'
 import { FiberPage } from './FiberPage'
 
 interface ResultPages {
@@ -27,6 +28,7 @@ function onSheets<Result extends AnyTestResult>(
 }
 
 const fiber = onSheets(FiberPage)
+const copper = onSheets(CopperPage)
 
 /** A document each, as one may take several sheets. */
 const mpo: ResultPages = {
@@ -34,15 +36,12 @@ const mpo: ResultPages = {
   bind: printed => printed,
 }
 
-const pages: Partial<Record<ProfileType, ResultPages>> = {
+const pages: Readonly<Partial<Record<ProfileType, ResultPages>>> = {
   [ProfileType.MMF]: fiber,
   [ProfileType.SMF]: fiber,
   [ProfileType.ATF]: fiber,
   [ProfileType.MPOF]: mpo,
 }
 
-export function pagesOf({ ProfileType: type }: ProjectProfileModel): ResultPages {
-  const found = pages[type]
-  if (!found) throw new Error(`There are no pages for jobs of type ${type}`)
-  return found
-}
+export const pagesOf = ({ ProfileType: type }: ProjectProfileModel): ResultPages =>
+  pages[type] ?? copper

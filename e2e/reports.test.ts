@@ -1,0 +1,63 @@
+import Papa from 'papaparse'
+import { expect, test } from 'vitest'
+import type { App } from './app'
+import { readTexts, withoutSpaces } from './pdfTexts'
+import { openHome } from './screens'
+import { addStoredResults } from './storedResults'
+
+/** What the app has put among the user's documents. */
+async function readReport(app: App, pattern: RegExp): Promise<Uint8Array> {
+  const find = () => app.ask(async ({ files }) => (await files.list('')).map(({ name }) => name))
+  await expect.poll(find, { timeout: 20_000 }).toContainEqual(expect.stringMatching(pattern))
+  const name = (await find()).find(name => pattern.test(name))!
+  return Uint8Array.from(
+    await app.ask(async ({ files }, path) => [...(await files.readBytes(path))], name),
+  )
+}
+
+const readRows = async (app: App, pattern: RegExp): Promise<string[][]> =>
+  Papa.parse<string[]>(new TextDecoder().decode(await readReport(app, pattern))).data
+
+async function chooseFormat(app: App, format: 'PDF' | 'CSV'): Promise<void> {
+  await app.byTestId('drpExportOption').click()
+  await app.page.getByRole('option', { name: format, exact: true }).click()
+  await app.byTestId('btnExportOK').click()
+}
+
+test('selected results become a table and a PDF, and a project a table of all its jobs', async () => {
+  const home = await openHome({ viewport: { width: 360, height: 720 } })
+  const { app } = home
+  await addStoredResults(app, { count: 8, kinds: ['loop', 'cord'], inspected: ['A-0003'] })
+  await addStoredResults(app, { count: 2, kinds: ['copper'], job: 'Copper Test' })
+  const results = await home.openResults()
+
+  await results.start('Report', 'A-0001', 'A-0003')
+  await chooseFormat(app, 'CSV')
+  await app.byTestId('Network').click()
+  await app.byTestId('btnCSVExport').click()
+  const [header, ...rows] = await readRows(app, /^MultipleTestdata_.*\.csv$/)
+  expect(rows.map(([label]) => label)).toEqual(['A-0001', 'A-0003'])
+  expect(header).toContain('Job')
+  await app.byTestId('CSVExportModal').waitFor({ state: 'detached' })
+
+  await results.start('Report', 'A-0001', 'A-0003')
+  await app.byTestId('includeInspections').click()
+  await app.byTestId('includeStatistics').waitFor({ state: 'detached' })
+  await chooseFormat(app, 'PDF')
+  const pages = await readTexts(await readReport(app, /^Local Default_MM Fiber.*\.pdf$/))
+  expect(pages.map(text => text.slice(0, 16))).toEqual(
+    ['Cable ID: A-0001Test', 'Cable ID: A-0003Test', 'Inspection: A-0003Project'].map(start =>
+      withoutSpaces(start).slice(0, 16),
+    ),
+  )
+  await app.byTestId('ExportModal').waitFor({ state: 'detached' })
+  await results.goHome()
+
+  const projects = await home.openProjects()
+  await projects.start('Report', 'Local Default')
+  await chooseFormat(app, 'CSV')
+  await app.byTestId('btnCSVExport').click()
+  const all = await readRows(app, /^Local Default_Report\.csv$/)
+  expect(all.filter(([first]) => first === 'Label')).toHaveLength(2)
+  expect(all).toHaveLength(2 + 8 + 2)
+})
