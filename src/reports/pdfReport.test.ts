@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { copperResult } from '../copper/copperFixture'
 import { ProfileType } from '../core/constants'
 import { setCurrentSettingsInfo } from '../core/current'
 import type { AnyTestResult } from '../core/records'
@@ -9,7 +10,7 @@ import { damage, fiberName, jobOf } from './jobFixture'
 import { getCompanyLogoUri } from './logo'
 import { writePdfReport } from './pdf/writePdf'
 import { generatePdfReport, generateProjectPdfReport } from './pdfReport'
-import { fiberResult } from './resultFixtures'
+import { fiberResult, mpoFiber, mpoResult } from './resultFixtures'
 
 // A browser has to lay the pages out.
 vi.mock('./pdf/writePdf', () => ({ writePdfReport: vi.fn() }))
@@ -18,14 +19,23 @@ let phone: MemoryPlatform
 /** What each document is about, in their order. */
 let documents: string[]
 
+/** The documents themselves. */
+let sources: string[]
+/** What only the pages of fiber, copper and MPO results say. */
+const findings = ['Reference Power', 'Pair 1-2', 'Delay Skew']
+
 const subjects = /Statistical Summary|Cable ID: [^<]*|Inspection: [^<]*/g
 
 beforeEach(() => {
   phone = useMemoryPlatform()
   setCurrentSettingsInfo({})
   documents = []
+  sources = []
   vi.mocked(writePdfReport).mockImplementation(async (pages, { name }) => {
-    for await (const html of pages) documents.push([...new Set(html.match(subjects))].join())
+    for await (const html of pages) {
+      sources.push(html)
+      documents.push([...new Set(html.match(subjects))].join())
+    }
     return documents.length > 0 ? `${name}.pdf` : undefined
   })
 })
@@ -89,6 +99,22 @@ test('what cannot be printed is named, and the rest is reported', async () => {
   // The job has no list of labels, without which nobody knows how it stands.
   expect(unreadable).toEqual(['Statistical Summary of Test Results', 'B'])
   expect(documents).toEqual(['Cable ID: A'])
+})
+
+test('results of several kinds in one job each have their own page', async () => {
+  const job = await jobOf('Riser', ProfileType.MMF, {
+    [fiberName('A')]: resultOf('A'),
+    [fiberName('B')]: copperResult(),
+    [fiberName('C')]: mpoResult([mpoFiber(1)]),
+  })
+  const { fileList } = job
+  const byLabel = fileList.toSorted((one, other) => (one.LabelName < other.LabelName ? -1 : 1))
+  expect((await generatePdfReport({ ...job, fileList: byLabel })).unreadable).toEqual([])
+  expect(sources.map(html => findings.filter(text => html.includes(text)))).toEqual([
+    ['Reference Power'],
+    ['Pair 1-2'],
+    ['Delay Skew'],
+  ])
 })
 
 test('nothing is made when nothing can be read', async () => {

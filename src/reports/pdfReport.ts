@@ -72,22 +72,23 @@ async function* printJob(
   const logo = await getCompanyLogoUri(job)
   const report: JobReport = { ...job, pageSize, logo, printedAt: Date.now() }
   if (includeStatistics) yield* await printStatistics(job, report, watch)
-  const pages = pagesOf(job.profileContent)
   for await (const group of readResults(job.fileList, job, watch)) {
-    let waiting: string[] = []
+    let pages = pagesOf(group[0]?.result, job.profileContent)
+    const waiting: string[] = []
+    const bind = () => pages.bind(waiting.splice(0), report)
     for (const each of group) {
       const { entry, result } = each
+      const next = pagesOf(result, job.profileContent)
+      if (next !== pages) yield* bind()
+      pages = next
       const page = result && (await printed(entry.LabelName, () => pages.print(result, report)))
       const inspections = await printed(entry.LabelName, () => printInspections(each, report))
       const isWhole = !isUnreadable(each) && inspections && (page || !result)
       if (!isWhole) watch.onUnreadable(entry.LabelName)
       if (page) waiting.push(page)
-      if (!inspections?.length) continue
-      yield* pages.bind(waiting, report)
-      yield* inspections
-      waiting = []
+      if (inspections?.length) yield* [...bind(), ...inspections]
     }
-    yield* pages.bind(waiting, report)
+    yield* bind()
   }
 }
 

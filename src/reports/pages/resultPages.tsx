@@ -43,5 +43,8 @@ const pages: Readonly<Partial<Record<ProfileType, ResultPages>>> = {
   [ProfileType.MPOF]: mpo,
 }
 
-export const pagesOf = ({ ProfileType: type }: ProjectProfileModel): ResultPages =>
-  pages[type] ?? copper
+/** A job that was given another type keeps the results that it had. */
+export const pagesOf = (
+  result: AnyTestResult | undefined,
+  { ProfileType: type }: ProjectProfileModel,
+): ResultPages => pages[result?.ProjectProfileDetail?.ProfileType ?? type] ?? copper
