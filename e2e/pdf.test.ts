@@ -68,6 +68,17 @@ test.each([
   expect(pdf).toEqual(shown.map(withoutSpaces))
 })
 
+test('a PDF has the texts of MPO pages, also those of their charts', async () => {
+  const page = await open()
+  const html = await use(page, async stand => stand.sampleMpoDocument(48))
+  const pdf = await readTexts(await write(page, html))
+  await page.setContent(html)
+  const written = await page.locator('.page').allTextContents()
+  expect(written).toHaveLength(2)
+  expect(written[0]).toContain('48.50 dB')
+  expect(pdf).toEqual(written.map(withoutSpaces))
+})
+
 const flowing = `<style>
   body { margin: 0; padding: 20px 20px 50px }
   footer { position: fixed; left: 0; bottom: 0 }

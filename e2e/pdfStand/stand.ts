@@ -12,12 +12,12 @@ setPlatform({
 } as unknown as Platform)
 
 // The app's modules expect a platform to be there when they load.
-const [{ writePdfReport }, { sampleDocument }] = await Promise.all([
+const [{ writePdfReport }, { sampleDocument, sampleMpoDocument }] = await Promise.all([
   import('../../src/reports/pdf/writePdf'),
   import('../../src/reports/samplePages'),
 ])
 
-const stand = { files, writePdfReport, sampleDocument }
+const stand = { files, writePdfReport, sampleDocument, sampleMpoDocument }
 export type Stand = typeof stand
 
 Object.assign(globalThis, { stand })

@@ -1,9 +1,11 @@
 // Fiber results as testers give them, for trying out and measuring what is made of report pages.
 import { DeviceConfigurationType, FiberDeviceType, Status } from '../core/constants'
+import { CurrentProfile } from '../core/currentProfile'
 import { SetRefrenceModel, type TestResultModel } from '../core/records'
+import { generateMPOSummaryPDF } from './mpo/MpoPages'
 import { toDocument } from './page'
 import { FiberPage } from './pages/FiberPage'
-import { fiberResult, tester } from './resultFixtures'
+import { fiberResult, mpoFiber, mpoResult, tester } from './resultFixtures'
 import { reportStyles } from './styles'
 
 const LOGO =
@@ -67,6 +69,22 @@ export function sampleResult(index: number, operator = 'A. Technician'): TestRes
   }
 }
 
+const PRINTED_AT = new Date(2025, 2, 7, 15).getTime()
+
+/** The result of an MPO cable with so many fibers. */
+export const sampleMpoDocument = (fibers: number): string =>
+  generateMPOSummaryPDF(
+    mpoResult(Array.from({ length: fibers }, (_, index) => mpoFiber(index + 1))),
+    {
+      projectName: 'City Hospital',
+      profileName: 'Riser 1',
+      profileContent: CurrentProfile,
+      pageSize: 'A4',
+      logo: LOGO,
+      printedAt: PRINTED_AT,
+    },
+  )
+
 /** So many sample pages as one document. */
 export function sampleDocument(
   count: number,
@@ -77,7 +95,7 @@ export function sampleDocument(
     projectName: project,
     profileName: job,
     logo: LOGO,
-    printedAt: new Date(2025, 2, 7, 15).getTime(),
+    printedAt: PRINTED_AT,
   }
   return toDocument(
     Array.from({ length: count }, (_, index) => (
