@@ -1,7 +1,7 @@
 // Charts of an MPO cable: a row for each fiber, with a bar on one or two sides. Plain SVG in units of
 // its own, which the page draws as large as it has room.
 import { scaleLinear } from 'd3-scale'
-import { Fragment, type ReactElement } from 'react'
+import type { ReactElement } from 'react'
 import { formatDecimalNumber, localizeDecimalString } from '../../i18n/decimals'
 import { roundStep } from '../../ui/charts/axis'
 
@@ -161,6 +161,69 @@ function Bars({ side, look }: { side: PlacedSide; look: RowLook }) {
   )
 }
 
+/** Its title and grid, with a number at each line. */
+function Axis({ side, isFirst, bottom }: { side: PlacedSide; isFirst: boolean; bottom: number }) {
+  const { title, titleX, titleColor, ticks, x } = side
+  return (
+    <g textAnchor="middle">
+      <text x={titleX} y={TOP - 6} fontSize={9} fontWeight="bold" fill={titleColor}>
+        {title}
+      </text>
+      {ticks.map(tick => (
+        <g key={tick} strokeWidth={0.5}>
+          <line x1={x(tick)} x2={x(tick)} y1={TOP} y2={bottom} stroke={MpoChartPalette.grid} />
+          <line x1={x(tick)} x2={x(tick)} y1={bottom} y2={bottom + 4} stroke="#333" />
+          {/* Both sides begin at the same place. */}
+          {(tick > 0 || isFirst) && (
+            <text x={x(tick)} y={bottom + 12} fontSize={7.5} fill="#333">
+              {tick === 0 ? 0 : tickText(tick, ticks.at(-1)!)}
+            </text>
+          )}
+        </g>
+      ))}
+    </g>
+  )
+}
+
+/** At both ends of each row. */
+function Names({ rows, look }: { rows: readonly ChartRow[]; look: RowLook }) {
+  const { labelSize, middleOf, baselineOf } = look
+  return rows.map(({ names, isFail }, row) => (
+    <g
+      key={row}
+      fontSize={labelSize}
+      fontWeight={isFail ? 'bold' : undefined}
+      fill={isFail ? MpoChartPalette.fail : '#111'}
+    >
+      <line x1={LEFT - 4} x2={LEFT} y1={middleOf(row)} y2={middleOf(row)} stroke="#222" />
+      <text x={LEFT - 6} y={baselineOf(row)} textAnchor="end">
+        {names[0]}
+      </text>
+      <line x1={RIGHT} x2={RIGHT + 4} y1={middleOf(row)} y2={middleOf(row)} stroke="#222" />
+      <text x={RIGHT + 6} y={baselineOf(row)}>
+        {names[1]}
+      </text>
+    </g>
+  ))
+}
+
+/** Says what the dashed line is. */
+const Legend = ({ text, y }: { text: string; y: number }) => (
+  <g>
+    <line
+      x1={RIGHT - 70}
+      x2={RIGHT - 58}
+      y1={y - 3}
+      y2={y - 3}
+      stroke={MpoChartPalette.limit}
+      strokeDasharray={DASHES}
+    />
+    <text x={RIGHT - 55} y={y} fontSize={8} fill="#333">
+      {text}
+    </text>
+  </g>
+)
+
 export function generateChartSvg(options: ChartSvgOptions, rowHeight: number): ReactElement {
   const { rows, left, right, title, axisTitle, limitText } = options
   const bottom = FIRST_ROW + rows.length * rowHeight
@@ -173,8 +236,8 @@ export function generateChartSvg(options: ChartSvgOptions, rowHeight: number): R
   const labelSize = Math.min(8.5, 0.85 * rowHeight)
   const middleOf = (row: number) => FIRST_ROW + (row + 0.5) * rowHeight
   const baselineOf = (row: number) => middleOf(row) + 0.36 * labelSize
-  const barHeight = 0.45 * rowHeight
-  const look = { bottom, barHeight, labelSize, middleOf, baselineOf }
+  const look = { bottom, barHeight: 0.45 * rowHeight, labelSize, middleOf, baselineOf }
+  const centered = { x: CENTER, textAnchor: 'middle', fill: '#111' } as const
   return (
     <svg
       xmlns="http://www.w3.org/2000/svg"
@@ -185,113 +248,25 @@ export function generateChartSvg(options: ChartSvgOptions, rowHeight: number): R
     >
       <rect x={LEFT} y={TOP} width={RIGHT - LEFT} height={bottom - TOP} fill="#f7fbff" />
       {title && (
-        <text
-          x={CENTER}
-          y={TOP - 6}
-          fontSize={10}
-          fontWeight="bold"
-          textAnchor="middle"
-          fill="#111"
-        >
+        <text {...centered} y={TOP - 6} fontSize={10} fontWeight="bold">
           {title}
         </text>
       )}
       {sides.map((side, index) => (
-        <g key={index}>
-          <text
-            x={side.titleX}
-            y={TOP - 6}
-            fontSize={9}
-            fontWeight="bold"
-            textAnchor="middle"
-            fill={side.titleColor}
-          >
-            {side.title}
-          </text>
-          {side.ticks.map(tick => (
-            <line
-              key={tick}
-              x1={side.x(tick)}
-              x2={side.x(tick)}
-              y1={TOP}
-              y2={bottom}
-              stroke={MpoChartPalette.grid}
-              strokeWidth={0.5}
-            />
-          ))}
-        </g>
+        <Axis key={index} side={side} isFirst={index === 0} bottom={bottom} />
       ))}
-      {rows.map(({ names, isFail }, row) => (
-        <g
-          key={row}
-          fontSize={labelSize}
-          fontWeight={isFail ? 'bold' : undefined}
-          fill={isFail ? MpoChartPalette.fail : '#111'}
-        >
-          <line x1={LEFT - 4} x2={LEFT} y1={middleOf(row)} y2={middleOf(row)} stroke="#222" />
-          <text x={LEFT - 6} y={baselineOf(row)} textAnchor="end">
-            {names[0]}
-          </text>
-          <line x1={RIGHT} x2={RIGHT + 4} y1={middleOf(row)} y2={middleOf(row)} stroke="#222" />
-          <text x={RIGHT + 6} y={baselineOf(row)}>
-            {names[1]}
-          </text>
-        </g>
-      ))}
+      <Names rows={rows} look={look} />
       {sides.map((side, index) => (
         <Bars key={index} side={side} look={look} />
       ))}
-      {sides.map((side, index) => (
-        <g key={index} fontSize={7.5} textAnchor="middle" fill="#333">
-          {side.ticks.map(tick => (
-            <Fragment key={tick}>
-              <line
-                x1={side.x(tick)}
-                x2={side.x(tick)}
-                y1={bottom}
-                y2={bottom + 4}
-                stroke="#333"
-                strokeWidth={0.5}
-              />
-              {/* Both sides begin at the same place. */}
-              {(tick > 0 || index === 0) && (
-                <text x={side.x(tick)} y={bottom + 12}>
-                  {tick === 0 ? 0 : tickText(tick, side.ticks.at(-1)!)}
-                </text>
-              )}
-            </Fragment>
-          ))}
-        </g>
-      ))}
-      {sides.length > 1 && (
-        <line x1={CENTER} x2={CENTER} y1={TOP} y2={bottom} stroke="#37556F" strokeWidth={1} />
-      )}
-      {limitText && (
-        <g>
-          <line
-            x1={RIGHT - 70}
-            x2={RIGHT - 58}
-            y1={caption - 3}
-            y2={caption - 3}
-            stroke={MpoChartPalette.limit}
-            strokeDasharray={DASHES}
-          />
-          <text x={RIGHT - 55} y={caption} fontSize={8} fill="#333">
-            {limitText}
-          </text>
-        </g>
-      )}
+      {right && <line x1={CENTER} x2={CENTER} y1={TOP} y2={bottom} stroke="#37556F" />}
+      {limitText && <Legend text={limitText} y={caption} />}
       {axisTitle && (
-        <text x={CENTER} y={caption} fontSize={9} textAnchor="middle" fill="#111">
+        <text {...centered} y={caption} fontSize={9}>
           {axisTitle}
         </text>
       )}
-      <path
-        d={`M${LEFT} ${TOP}V${bottom}H${RIGHT}V${TOP}`}
-        fill="none"
-        stroke="#333"
-        strokeWidth={1}
-      />
+      <path d={`M${LEFT} ${TOP}V${bottom}H${RIGHT}V${TOP}`} fill="none" stroke="#333" />
     </svg>
   )
 }
