@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
-import { openHome, Results } from './screens'
-import { addStoredResults } from './storedResults'
+import type { AnyTestResult } from '../src/core/records'
+import { openHome, pressOk, Results } from './screens'
+import { addStoredResults, readStoredResults, resultKinds } from './storedResults'
 
 test('the failed results of a job are found among all others, opened, counted and reported', async () => {
   const home = await openHome({ viewport: { width: 360, height: 720 } })
@@ -35,3 +36,75 @@ test('the failed results of a job are found among all others, opened, counted an
   await results.start('Report', label)
   await app.byTestId('ExportModal').waitFor()
 })
+
+const isCord = ({ ID }: AnyTestResult) => ID!.endsWith('TRC Test')
+const hasPassed = ({ TestStatus }: AnyTestResult) => /^Pass/.test(TestStatus!)
+const labelOf = ({ Id }: AnyTestResult) => Id!
+
+/** Ports are no cables, but count as such of no length. */
+const lengthOf = ({ Length = 0 }: AnyTestResult) =>
+  Math.min(...[Length].flat().flatMap(length => (length === '-' ? [] : Number(length))))
+
+/** Counts the records themselves; tests of cords are none of the job's cables. */
+function checkStatistics([verdicts, bars]: string[], results: readonly AnyTestResult[]): void {
+  const cables = results.filter(result => !isCord(result))
+  const passed = cables.filter(hasPassed).length
+  expect(verdicts).toBe(`Pass: ${passed}, Fail: ${cables.length - passed}`)
+  const found = [...bars!.matchAll(/(\d+)-(\d+): (\d+)/g)].map(bar => bar.slice(1).map(Number))
+  const counted = found.map(([from, to]) => {
+    const inBar = cables.map(lengthOf).filter(length => length >= from! && length < to!)
+    return [from, to, inBar.length]
+  })
+  expect(found).toEqual(counted)
+  expect(found.reduce((sum, [, , count]) => sum + count!, 0)).toBe(cables.length)
+}
+
+test('a day of 300 results: the failed ones are seen through, and what was a slip is put right', async () => {
+  const home = await openHome()
+  const { app } = home
+  const stored = await addStoredResults(app, { count: 300 })
+  const failed = stored.filter(result => !hasPassed(result))
+  const results = await home.openResults()
+  await results.rows.first().waitFor()
+  expect(await results.count()).toBe(300)
+  checkStatistics(await results.readStatistics('passFail', 'length'), stored)
+
+  await results.sortBy('Label')
+  await results.filter('Fail')
+  await expect.poll(() => results.count(), { timeout: 30_000 }).toBe(failed.length)
+  for (const kind of resultKinds.keys()) {
+    const result = failed.find(one => stored.indexOf(one) % resultKinds.length === kind)!
+    await results.open(labelOf(result))
+    await app.byTestId('StoredResult').waitFor()
+    const shown = [app.byTestId('TestLabel'), app.byTestId('TestVerdict')]
+    expect(await Promise.all(shown.map(part => part.textContent()))).toEqual([
+      labelOf(result),
+      result.TestStatus,
+    ])
+    await results.goBack()
+  }
+
+  const [slip, ...others] = failed.map(labelOf)
+  const [byBob, thrownAway] = [others.slice(0, 10), others.slice(10, 13)]
+  await results.give('Rename', slip!, 'A-0000/ü')
+  await results.rows.getByText('A-0000/ü', { exact: true }).waitFor()
+  await results.start('Change Operator', ...byBob)
+  await results.answer('Bob')
+  await app.byTestId('MenuBtn').waitFor()
+  await results.start('Delete', ...thrownAway)
+  await pressOk(app)
+  await expect.poll(() => results.count(), { timeout: 30_000 }).toBe(297)
+  const kept = stored.filter(result => !thrownAway.includes(labelOf(result)))
+  checkStatistics(await results.readStatistics('passFail', 'length'), kept)
+
+  await app.restart()
+  const found = await readStoredResults(app)
+  const facts = found.map(({ Id, TestStatus, ProjectProfileDetail: job }) =>
+    [Id, TestStatus, job.Cable?.CableId, job.Operator].join(' | '),
+  )
+  const expected = kept.map(({ Id, TestStatus }) => {
+    const label = Id === slip ? 'A-0000/ü' : Id
+    return [label, TestStatus, label, byBob.includes(Id!) ? 'Bob' : 'Default'].join(' | ')
+  })
+  expect(facts.toSorted()).toEqual(expected.toSorted())
+}, 120_000)

@@ -1,3 +1,4 @@
+import { expect } from 'vitest'
 import { type App, type OpenOptions, openApp } from './app'
 import { JobDetails } from './jobScreens'
 
@@ -180,6 +181,37 @@ export class Results extends ActionList {
 
   async open(label: string): Promise<void> {
     await this.tap(label)
+  }
+
+  /** Scrolls down to it, as only rows in sight are there. */
+  protected override async tap(label: string): Promise<void> {
+    const row = this.rows.getByText(label, { exact: true })
+    await this.app.byTestId('resultList').hover()
+    const look = async () => {
+      const isThere = (await row.count()) > 0
+      if (!isThere) await this.app.page.mouse.wheel(0, 400)
+      return isThere
+    }
+    await expect.poll(look, { timeout: 30_000 }).toBe(true)
+    await row.click()
+  }
+
+  override async answer(text: string): Promise<void> {
+    await this.app.byTestId('renameTxt').fill(text)
+    await this.app.byTestId('renameOKBtn').click()
+  }
+
+  /** The figures of some tabs of the statistics, which are closed again. */
+  async readStatistics(...tabs: ('brief' | 'passFail' | 'length')[]): Promise<string[]> {
+    await this.choose('Statistics')
+    const chart = this.app.byTestId('StatisticsView').getByRole('img')
+    const figures: string[] = []
+    for (const tab of tabs) {
+      await this.app.byTestId(`ResultTab-${tab}`).click()
+      figures.push((await chart.getAttribute('aria-label')) ?? '')
+    }
+    await this.app.byTestId('CloseStatistics').click()
+    return figures
   }
 }
 

@@ -29,6 +29,7 @@ import { FiberInspectionRecords } from '../src/repositories/inspectionRecords'
 import { LimitRepo } from '../src/repositories/limitRepo'
 import { MPONetworkRepo } from '../src/repositories/networkRepos'
 import { storeResults } from '../src/repositories/storeResult'
+import { TestResultRepo } from '../src/repositories/testResultRepo'
 import { inOneStep } from '../src/storage/storageManager'
 import { gradeCopper } from '../src/testing/liveTest/copperRun'
 import { gradeFiber, type Readings } from '../src/testing/liveTest/fiberRun'
@@ -360,6 +361,8 @@ export async function storeNewResults(options: ResultOptions = {}): Promise<AnyT
   return results
 }
 
+const folderOf = ({ project, job }: JobPlace) => `Marvex/Projects/${project}/${job}/TestResults`
+
 /** Gives the app's job these results, which a list that is open does not know of yet. */
 export async function addStoredResults(
   app: App,
@@ -368,12 +371,23 @@ export async function addStoredResults(
   const phone = createMemoryPlatform()
   setPlatform(phone)
   const results = await storeNewResults(options)
-  const { project, job } = { ...defaultPlace, ...options }
-  const entries = await phone.files.list(`Marvex/Projects/${project}/${job}/TestResults`)
+  const entries = await phone.files.list(folderOf({ ...defaultPlace, ...options }))
   const read = async (path: string) => [path, await phone.files.readText(path)] as const
   const texts = await Promise.all(entries.map(({ path }) => read(path)))
   await app.ask(async ({ files }, added) => {
     for (const [path, text] of added) await files.write(path, text)
   }, texts)
   return results
+}
+
+/** What the app's files hold of a job's results. One that is damaged is missing. */
+export async function readStoredResults(app: App, place = defaultPlace): Promise<AnyTestResult[]> {
+  const texts = await app.ask(async ({ files }, folder) => {
+    const entries = await files.list(folder!)
+    return Promise.all(entries.map(async ({ path }) => [path, await files.readText(path)] as const))
+  }, folderOf(place))
+  const phone = createMemoryPlatform()
+  setPlatform(phone)
+  for (const [path, text] of texts) await phone.files.write(path, text)
+  return TestResultRepo.getAllTestResultDataByProjectAndProfile(place.project, place.job)
 }
