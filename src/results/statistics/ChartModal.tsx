@@ -1,21 +1,17 @@
-import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
 import { Modal } from '../../ui/Modal'
 import styles from './ChartModal.module.css'
-import type { ChartInputs } from './jobCounts'
-import { StatisticsView } from './StatisticsView'
+import { type StatisticsProps, StatisticsView } from './StatisticsView'
 
-interface ChartModalProps extends ChartInputs {
-  /** The current one unless given. */
-  job?: ProjectProfileModel
+interface ChartModalProps extends StatisticsProps {
   isVisible?: boolean
   /** Closes it. */
   ok: () => void
 }
 
 /** The statistics of a job over any screen. `toChartInputs` counts what it is given. */
-export const ChartModal = ({ isVisible, ok, ...inputs }: ChartModalProps) => (
+export const ChartModal = ({ isVisible, ok, ...statistics }: ChartModalProps) => (
   <Modal
     visible={isVisible}
     label={strings.TestResults.CHART_TITLE}
@@ -23,7 +19,7 @@ export const ChartModal = ({ isVisible, ok, ...inputs }: ChartModalProps) => (
     testID="ChartModal"
   >
     <div className={styles.card}>
-      <StatisticsView {...inputs} />
+      <StatisticsView {...statistics} />
       <div className={styles.buttons}>
         <ActionButton label={strings.ModalComponent.CLOSE} onPress={ok} testID="CloseStatistics" />
       </div>

@@ -15,5 +15,5 @@ export function CurrentJobStatistics({ ok }: { ok: () => void }) {
       />
     )
   }
-  return inputs && <ChartModal {...inputs} job={job} ok={ok} />
+  return <ChartModal {...inputs} job={job} isCounting={!inputs} ok={ok} />
 }

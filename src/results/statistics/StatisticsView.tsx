@@ -18,6 +18,8 @@ import { buildRecordHistogram, type RecordTab, tabsOf } from './statisticsTabs'
 import { useFigures } from './useFigures'
 import { untestedSlice, verdictSlices } from './verdictSlices'
 
+const Loading = () => <Notice isBusy text={strings.TestResults.LOADING} />
+
 const Failed = ({ onRetry }: { onRetry: () => void }) => (
   <NoRows
     rows={null}
@@ -101,13 +103,21 @@ function useUntested(job: ProjectProfileModel, isWanted: boolean) {
   return { untested, count }
 }
 
-/** How a job stands, the current one unless another is given. What the names of its results tell is there at once. */
+export interface StatisticsProps extends Partial<ChartInputs> {
+  /** The current one unless given. */
+  job?: ProjectProfileModel
+  /** The counts will follow. */
+  isCounting?: boolean
+}
+
+/** How a job stands. What the names of its results tell is there at once. */
 export function StatisticsView({
   passCount: pass = 0,
   failCount: fail = 0,
   cableLength = [],
   job: given,
-}: Partial<ChartInputs> & { job?: ProjectProfileModel }) {
+  isCounting = false,
+}: StatisticsProps) {
   const [job] = useState(() => given ?? CurrentProfile)
   const tabs = tabsOf(job, pass + fail > 0)
   const [selected, setSelected] = useState(tabs[0]!.value)
@@ -117,17 +127,23 @@ export function StatisticsView({
   const names = strings.PieChartModel
   const verdicts = verdictSlices({ pass, fail }, names)
 
-  const drawBrief = () => {
-    if (untested === null) return <Failed onRetry={count} />
-    if (untested === undefined) return <Notice isBusy text={strings.TestResults.LOADING} />
-    return <Pie slices={[...verdicts, untestedSlice(untested, names)]} decimals={2} />
+  const draw = () => {
+    if (isCounting) return <Loading />
+    switch (selected) {
+      case 'brief':
+        if (untested === null) return <Failed onRetry={count} />
+        if (untested === undefined) return <Loading />
+        return <Pie slices={[...verdicts, untestedSlice(untested, names)]} decimals={2} />
+      case 'passFail':
+        return <Pie slices={verdicts} decimals={0} />
+      case 'length': {
+        const lengths = cableLength.map(convertLengthToFeet)
+        return <Histogram caption={lengthCaption()} bars={buildRoundBarData(lengths)} />
+      }
+      default:
+        return <RecordView tab={selected} job={job} reading={reading} />
+    }
   }
-  const drawLengths = () => (
-    <Histogram
-      caption={lengthCaption()}
-      bars={buildRoundBarData(cableLength.map(convertLengthToFeet))}
-    />
-  )
   return (
     <>
       <h2 className={styles.title}>
@@ -136,10 +152,7 @@ export function StatisticsView({
       </h2>
       <TabStrip tabs={tabs} selected={selected} onSelect={setSelected} className={styles.tabs} />
       <div className={styles.view} data-testid="StatisticsView">
-        {selected === 'brief' && drawBrief()}
-        {selected === 'passFail' && <Pie slices={verdicts} decimals={0} />}
-        {selected === 'length' && drawLengths()}
-        {isRecordTab && <RecordView tab={selected} job={job} reading={reading} />}
+        {draw()}
       </div>
     </>
   )

@@ -77,6 +77,7 @@ test('the figures of every tab are those of a plain count', async () => {
     lengths[length < 20 ? 0 : length < 40 ? 1 : length < 60 ? 2 : length < 80 ? 3 : 4]!++
   }
   show(<CurrentJobStatistics ok={nothing} />)
+  expect(view()).toBe('Loading...')
   await wait(100)
   const share = (count: number) => `${((count / 150) * 100).toFixed(2)}%`
   const figures = [pass, fail, 150 - pass - fail].flatMap(count => [`${count}`, share(count)])
