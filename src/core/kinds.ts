@@ -39,7 +39,7 @@ export const isCopperJob = (job: JobKind = CurrentProfile): boolean =>
 export const isFiberJob = (job: JobKind = CurrentProfile): boolean =>
   includes(fiberJobs, job?.ProfileType) || includes(fiberOptions, job?.TestOption)
 
-const isCopperDevice = (tester: TesterKind = CurrentDeviceInfo): boolean =>
+export const isCopperDevice = (tester: TesterKind = CurrentDeviceInfo): boolean =>
   Boolean(tester?.IsConnected) &&
   (tester?.DeviceType === DeviceType.CUD ||
     includes(copperTesters, tester?.CopperDeviceType) ||

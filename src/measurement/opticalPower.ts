@@ -61,11 +61,16 @@ function pickRow(rows: CalibrationRows | undefined, channel = 1): CalibrationMod
   return rows === 0 ? {} : rows
 }
 
-function offsetOf(tester: DeviceInfoModel, side: Side, isMM: boolean, channel?: number): number {
+/** Nothing until the tester has told it. */
+export function calibrationOf(
+  tester: DeviceInfoModel,
+  side: Side,
+  isMM: boolean,
+): CalibrationRows | undefined {
   const rows = isMM
     ? { long: tester.CALIBRATION_1300, short: tester.CALIBRATION_850 }
     : { long: tester.CALIBRATION_1550, short: tester.CALIBRATION_1310 }
-  return Number(pickRow(rows[side], channel).Offset_Error)
+  return rows[side]
 }
 
 /** Dark voltage for a simplex reading: amplified light comes in on the second channel. */
@@ -75,14 +80,14 @@ export const getDarkVoltage = (
 ): number => Number(gain1 > 1 ? tester.Dark_Volt_2 : tester.Dark_Volt)
 
 /** What the connected tester's constants make of a raw reading, its own or the far end's. */
-function readPower(
+export function readPower(
   tester: DeviceInfoModel,
   side: Side,
   raw: RawReading,
   receiver: Receiver,
   { isMM = isMultimode(tester), channel }: Calibration = {},
 ): PowerReading {
-  const offset = offsetOf(tester, side, isMM, channel)
+  const offset = Number(pickRow(calibrationOf(tester, side, isMM), channel).Offset_Error)
   const responsivity = side === 'long' ? tester.Responsivity_W1 : tester.Responsivity_W2
   const voltage = bleFormula.Voltage(
     raw.count,

@@ -32,6 +32,12 @@ export const screens: RouteTable = {
   RecycleBinScreen: { load: () => import('../projects/recycleBin/RecycleBinScreen') },
   StatisticScreen: { load: () => import('../results/statistics/StatisticScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
+  CalibrationOptionsScreen: {
+    load: () => import('../reports/certificate/CalibrationOptionsScreen'),
+  },
+  CertificateDetailsScreen: {
+    load: () => import('../reports/certificate/CertificateDetailsScreen'),
+  },
   Cables: { load: () => import('../jobs/choices/CablesScreen') },
   SelectCablesType: { load: () => import('../jobs/choices/SelectCablesTypeScreen') },
   Connectors: { load: () => import('../jobs/choices/ConnectorsScreen') },

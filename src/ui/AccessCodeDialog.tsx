@@ -1,27 +1,64 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { strings } from '../i18n/strings'
 import { GeneralModalComponent, type GeneralModalProps } from './GeneralModalComponent'
 
-interface AccessCodeDialogProps
-  extends Pick<GeneralModalProps, 'title' | 'labelName' | 'placeholder'> {
-  code: string
-  onGranted: () => void
+type Open = () => void
+
+interface CodeDialogProps extends Pick<GeneralModalProps, 'title' | 'labelName' | 'placeholder'> {
+  /** What the typed code opens; nothing when it is wrong. */
+  find: (typed: string) => Open | undefined | Promise<Open | undefined>
   onCancel: () => void
 }
 
-/** Asks for the code of a hidden screen, as often as it takes. */
-export function AccessCodeDialog({ code, onGranted, onCancel, ...dialog }: AccessCodeDialogProps) {
+/** Asks for a code, as often as it takes. */
+export function CodeDialog({ find, onCancel, ...dialog }: CodeDialogProps) {
   const [typed, setTyped] = useState('')
-  const [isRefused, setRefused] = useState(false)
-  const check = () => (typed === code ? onGranted() : setRefused(true))
+  const [state, setState] = useState<'asking' | 'searching' | 'refused'>('asking')
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+
+  const settle = (open: Open | undefined) => {
+    // The user may have given up meanwhile.
+    if (!isShown.current) return
+    setState(open ? 'asking' : 'refused')
+    open?.()
+  }
+  const check = () => {
+    const found = find(typed)
+    if (!(found instanceof Promise)) return settle(found)
+    setState('searching')
+    void found.then(settle)
+  }
+  const type = (text: string) => {
+    setTyped(text)
+    if (state === 'refused') setState('asking')
+  }
+  const errorMessage =
+    state === 'refused' ? strings.TesterComponent.PASSWORDLDESCRIPTION : undefined
   return (
     <GeneralModalComponent
       {...dialog}
       isPassword
-      onChangeText={setTyped}
-      errorMessage={isRefused ? strings.TesterComponent.PASSWORDLDESCRIPTION : undefined}
+      onChangeText={type}
+      errorMessage={errorMessage}
       okayBtn={check}
+      isLoading={state === 'searching'}
       cancelBtn={onCancel}
     />
   )
 }
+
+interface AccessCodeDialogProps extends Omit<CodeDialogProps, 'find'> {
+  code: string
+  onGranted: Open
+}
+
+/** Asks for the code of a hidden screen. */
+export const AccessCodeDialog = ({ code, onGranted, ...dialog }: AccessCodeDialogProps) => (
+  <CodeDialog {...dialog} find={typed => (typed === code ? onGranted : undefined)} />
+)

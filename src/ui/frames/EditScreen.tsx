@@ -31,7 +31,13 @@ interface EditScreenProps<T extends object> {
   draft: Draft<T>
   children: ReactNode
   /** The button that saves, and where that leads. Without it, leaving the screen saves. */
-  save?: { text: string; open: () => void; beside?: ReactNode }
+  save?: {
+    text: string
+    open: () => void
+    beside?: ReactNode
+    /** The done key of the phone's keyboard saves too. */
+    isOnDoneKey?: boolean
+  }
   /** `open` leads elsewhere than to the screen before. */
   back: Exit & { open?: () => void }
   home: Exit
@@ -83,12 +89,14 @@ export function EditScreen<T extends object>({
   const finishByKeyboard = () => {
     // Leaving the field tidies its value.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    void openWhenSaved(openBack, draft.saveChanges())
+    if (save) void openWhenSaved(save.open, draft.save())
+    else void openWhenSaved(openBack, draft.saveChanges())
   }
+  const hasDoneKey = !save || save.isOnDoneKey
   return (
     <CustomScreen isSafe>
       <HeaderComponent title={title} />
-      <DoneKey value={save ? undefined : finishByKeyboard}>
+      <DoneKey value={hasDoneKey ? finishByKeyboard : undefined}>
         <main ref={content} className={styles.content} inert={isSaving} data-testid="EditScreen">
           <KeyboardAwareScrollContainer>
             <div className={styles.cards}>{children}</div>
