@@ -2,7 +2,7 @@ import Papa from 'papaparse'
 import { expect, test } from 'vitest'
 import type { App } from './app'
 import { readTexts, withoutSpaces } from './pdfTexts'
-import { openHome } from './screens'
+import { openHome, pressOk, simulateTesters } from './screens'
 import { addStoredResults } from './storedResults'
 
 /** What the app has put among the user's documents. */
@@ -60,4 +60,24 @@ test('selected results become a table and a PDF, and a project a table of all it
   const all = await readRows(app, /^Local Default_Report\.csv$/)
   expect(all.filter(([first]) => first === 'Label')).toHaveLength(2)
   expect(all).toHaveLength(2 + 8 + 2)
+})
+
+test('a tester measures its light, and gets its certificate of calibration', async () => {
+  const home = await openHome({ viewport: { width: 360, height: 720 } })
+  const { app } = home
+  await simulateTesters(home)
+  const testers = await home.openTesters()
+  await testers.connect('MM-demo-tester')
+  await home.tester.getByText('MM-demo-tester').waitFor()
+  await home.openSettings()
+  await app.byTestId('CalibrationNavigationBtn').click()
+  // The whole row is the button.
+  await app.page.getByText('Print Calibration Certificate').click()
+  await pressOk(app)
+  const pages = await readTexts(await readReport(app, /^Calibration Certificate_.*\.pdf$/))
+  expect(pages).toEqual([
+    expect.stringMatching(/^CertificateofCalibration.*ModelNumber:NoxelMultiMode.*Ver/),
+    expect.stringMatching(/^LABORATORY.*850nm-\d+\.\d\d1300nm-\d+\.\d\dTable2/),
+  ])
+  await app.byTestId('FinishedReport').waitFor()
 })

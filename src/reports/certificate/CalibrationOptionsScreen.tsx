@@ -99,7 +99,8 @@ function CalibrationAccess({ onClose }: AccessProps) {
       return undefined
     } catch (error) {
       logInfo(`The companies cannot be read | ${error}`)
-      ToastService.show(CERTIFICATE_INTERNET_REQUIRED_MESSAGE, 'error', ToastTime.LONG)
+      // The dialog stands at the top.
+      ToastService.show(CERTIFICATE_INTERNET_REQUIRED_MESSAGE, 'error', ToastTime.LONG, 'bottom')
       // The code may be right.
       return () => {}
     }

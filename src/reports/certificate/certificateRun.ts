@@ -7,6 +7,7 @@ import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { connectedTester } from '../../measurement/setReference'
 import { platform } from '../../platform/platform'
+import { PdfConverter } from '../pdf/writePdf'
 import { type Certificate, toCertificateDocument } from './CertificatePages'
 import { identifyTester } from './certificate'
 import { type CertificateEvent, type CertificateState, certificateFlow } from './certificateFlow'
@@ -106,7 +107,6 @@ export class CertificateRun {
   }
 
   private async write(task: CertificateTask): Promise<void> {
-    const { PdfConverter } = await import('../pdf/writePdf')
     const { filePath: path } = await PdfConverter.convert({
       html: toCertificateDocument({ ...this.draft!, light: this.light! }),
       fileName: this.draft!.identity.fileName,

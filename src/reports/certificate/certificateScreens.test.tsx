@@ -112,7 +112,7 @@ test('a company changes its details and keeps all else', async () => {
   press('SaveButton')
   await wait(0)
   expect(screen.getAllByText('This field is required')).toHaveLength(2)
-  expect(toast.mock.lastCall).toEqual(['Please fill all the fields', 'warning', 3000, 'top'])
+  expect(toast.mock.lastCall).toEqual(['Please fill all the fields', 'warning', 3000, 'bottom'])
   type('testEquipment', ' Power Meter ')
   expect(screen.getAllByText('This field is required')).toHaveLength(1)
   type('manufacturer', 'Maker')

@@ -29,7 +29,8 @@ export function openCompany({ keyName, ...company }: QualityCompany): Draft<Comp
     const empty = companyFields.filter(field => values[field].trim() === '')
     const faults = empty.map(field => ({ field, text: texts.ERROR }))
     if (faults.length === 0 && keyName) return []
-    ToastService.show(texts.ERROR_FILL_ALL_FIELDS, 'warning', TOAST_TIME)
+    // Clear of the first fields, which may be what is empty.
+    ToastService.show(texts.ERROR_FILL_ALL_FIELDS, 'warning', TOAST_TIME, 'bottom')
     return faults.length > 0 ? faults : [{ text: texts.ERROR_FILL_ALL_FIELDS }]
   }
   const write = async ({ qualityManagerName, ...row }: Readonly<CompanyValues>) => {

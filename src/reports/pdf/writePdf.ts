@@ -35,7 +35,8 @@ async function* makePdf(documents: Documents, paper: Paper, { onDocument, signal
       signal?.throwIfAborted()
       await addWithRetry(writer, html, signal)
       yield* pieces.splice(0)
-      onDocument?.(count++)
+      onDocument?.(count)
+      count++
     }
     signal?.throwIfAborted()
     if (count === 0) return
