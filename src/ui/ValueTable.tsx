@@ -54,7 +54,7 @@ export const ValueTable = ({ title, columns, rows, cellID }: ValueTableProps) =>
     </thead>
     <tbody>
       {rows.map((row, rowIndex) => (
-        <tr key={row.title}>
+        <tr key={rowIndex}>
           <th scope="row">{row.title}</th>
           {row.cells.map((cell, index) => (
             <td
