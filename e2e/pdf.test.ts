@@ -96,6 +96,18 @@ test('a long page flows over sheets: each has the head and the foot, and no row 
   expect(sheets.join('').match(/\d+/g)?.map(Number)).toEqual([...Array(60).keys()])
 })
 
+test('rows of a table that belong together stay on one sheet', async () => {
+  const zone = (index: number) =>
+    `<tbody style="break-inside: avoid"><tr><td rowspan="5">Zone${index}</td><td>A</td></tr>${'<tr><td>B</td></tr>'.repeat(4)}</tbody>`
+  const zones = Array.from({ length: 9 }, (_, index) => zone(index)).join('')
+  const html = `<style>body { margin: 0; padding: 20px } td { height: 50px }</style>
+    <table><thead><tr><th colspan="2">Head</th></tr></thead>${zones}</table>`
+  const sheets = await readTexts(await write(await open(), html))
+  expect(sheets.length).toBeGreaterThan(2)
+  for (const sheet of sheets) expect(sheet).toMatch(/^Head(Zone\dABBBB)+$/)
+  expect(sheets.join('').match(/\d/g)?.map(Number)).toEqual([...Array(9).keys()])
+})
+
 test('a page that is too long for its sheet is drawn smaller, and a clipped text is cut', async () => {
   const lines = Array.from({ length: 80 }, (_, index) => `<div>Line${index}</div>`).join('')
   const html = `<style>

@@ -81,3 +81,33 @@ test('a tester measures its light, and gets its certificate of calibration', asy
   ])
   await app.byTestId('FinishedReport').waitFor()
 })
+
+test('a report shows how far it is, can be cancelled, and names what it could not read', async () => {
+  const home = await openHome({ viewport: { width: 360, height: 720 } })
+  const { app } = home
+  const stored = await addStoredResults(app, { count: 60 })
+  const damaged = stored.filter((_, index) => index % 40 === 7).map(({ ID }) => ID!)
+  await app.ask(async ({ files }, names) => {
+    const folder = 'Marvex/Projects/Local Default/MM Fiber Certification/TestResults'
+    for (const { path } of await files.list(folder)) {
+      const text = await files.readText(path)
+      if (names.some(name => text.includes(name))) await files.write(path, text.slice(0, -9))
+    }
+  }, damaged)
+  const projects = await home.openProjects()
+  await projects.start('Report', 'Local Default')
+  const progress = app.byTestId('progressBarLoading')
+  await app.byTestId('btnExportOK').click()
+  await progress.getByText(/^[1-9]\d?%$/).waitFor()
+  await app.byTestId('btnExportCancel').click()
+  await progress.waitFor({ state: 'detached' })
+  const find = () => app.ask(async ({ files }) => (await files.list('')).map(({ name }) => name))
+  expect(await find()).toEqual(['Marvex'])
+
+  await app.byTestId('btnExportOK').click()
+  const missing = await app.byTestId('UnreadableResults').innerText()
+  expect(missing.split('\n').slice(1)).toEqual(['A-0008', 'A-0048'])
+  const pages = await readTexts(await readReport(app, /^Local Default_Report\.pdf$/))
+  const labels = pages.flatMap(text => /CableID:(A-\d{4})/.exec(text)?.[1] ?? [])
+  expect(new Set(labels).size).toBe(58)
+})

@@ -21,7 +21,7 @@ export interface ReportOutcome {
 export interface JobWatch {
   includeInspections: boolean
   signal?: AbortSignal
-  /** Called when some more results are written. */
+  /** Called when some more results are written; with a part of their count when they are only read. */
   onDone: (count: number) => void
   onUnreadable: (label: string) => void
 }
@@ -35,9 +35,11 @@ export async function reportJobs<Part>(
   { includeInspections = true, onProgress, signal }: ReportOptions,
   make: (job: ProjectReportProfile, watch: JobWatch) => AsyncIterable<Part>,
   write: (parts: AsyncIterable<Part>) => Promise<string | undefined>,
+  /** What `make` tells `onDone` of each result, all in all. */
+  effort = 1,
 ): Promise<ReportOutcome> {
   const unreadable: string[] = []
-  const total = jobs.reduce((count, { fileList }) => count + fileList.length, 0)
+  const total = effort * jobs.reduce((count, { fileList }) => count + fileList.length, 0)
   let done = 0
   const onDone = (count: number) => {
     done += count

@@ -23,14 +23,18 @@ interface PdfOptions extends ReportOptions {
   includeStatistics?: boolean
 }
 
+/** To read a result takes so much of the time that its page takes. */
+const READING = 0.1
+
 /** Reads all results once before they are printed: thousands together would not fit into a phone. */
 async function printStatistics(
   { fileList, ...job }: ProjectReportProfile,
   report: JobReport,
-  { signal, onUnreadable }: JobWatch,
+  { signal, onDone, onUnreadable }: JobWatch,
 ): Promise<string[]> {
   const figures: ReturnType<typeof figuresOf>[] = []
-  for await (const group of readResults(fileList, job, { signal })) {
+  const onRead = (count: number) => onDone(count * READING)
+  for await (const group of readResults(fileList, job, { signal, onDone: onRead })) {
     for (const { result } of group) if (result) figures.push(figuresOf(result, job.profileContent))
   }
   if (figures.length === 0) return []
@@ -104,6 +108,7 @@ function writePdf(
     (job, watch) => printJob(job, { ...options, pageSize }, watch),
     // The results that are done tell the progress: how many documents they make is not known.
     documents => writePdfReport(documents, { name, pageSize, signal: options.signal }),
+    options.includeStatistics ? 1 + READING : 1,
   )
 }
 

@@ -2,12 +2,11 @@ import { AppVersion } from '../../core/constants'
 import { formatTestTime, normalizeEpochSeconds } from '../../core/times'
 import { strings } from '../../i18n/strings'
 import type { InspectionSet } from '../../storage/inspectionSets'
-import { classNames } from '../../ui/classNames'
 import { type InspectionSlot, inspectionSlots } from '../inspections'
 import { toDocument } from '../page'
 import type { JobReport } from '../report'
 import { inspectionStyles } from './inspectionStyles'
-import { isInformation, limitOf, nameOfSlot, sharedRow, toZoneRows } from './inspectionTables'
+import { isInformation, limitOf, nameOfSlot, sharedRow, toZoneRuns } from './inspectionTables'
 
 const looks: Partial<Record<string, string>> = { PASS: 'pass', FAIL: 'fail' }
 
@@ -51,16 +50,9 @@ function Capture({ slot }: { slot: InspectionSlot }) {
   )
 }
 
-/** Says its zone once for all rows of it. */
-const ZoneCell = ({ zone, above, below }: { zone: string; above?: string; below?: string }) => (
-  <td className={classNames('middle', zone === above && 'same', zone === below && 'more')}>
-    {zone !== above && zone}
-  </td>
-)
-
 function ZoneTable({ slots }: { slots: readonly InspectionSlot[] }) {
-  const rows = toZoneRows(slots)
-  if (rows.length === 0) return null
+  const runs = toZoneRuns(slots)
+  if (runs.length === 0) return null
   const texts = strings.SummaryAutoTestScreen
   const width = { width: `${50 / slots.length / 2}%` }
   return (
@@ -92,22 +84,28 @@ function ZoneTable({ slots }: { slots: readonly InspectionSlot[] }) {
             ])}
           </tr>
         </thead>
-        <tbody>
-          {rows.map(({ zone, criteria, findings }, index) => (
-            <tr key={`${zone} ${criteria}`}>
-              <ZoneCell zone={zone} above={rows[index - 1]?.zone} below={rows[index + 1]?.zone} />
-              <td>{criteria}</td>
-              {findings.flatMap((finding, index) => [
-                <td key={`${index} count`} className="middle">
-                  {finding?.count ?? '-'}
-                </td>,
-                <td key={`${index} result`} className="middle">
-                  <Verdict verdict={finding?.result || '-'} />
-                </td>,
-              ])}
-            </tr>
-          ))}
-        </tbody>
+        {runs.map(({ zone, rows }, index) => (
+          <tbody key={index}>
+            {rows.map(({ criteria, findings }, row) => (
+              <tr key={criteria}>
+                {row === 0 && (
+                  <td className="middle" rowSpan={rows.length}>
+                    {zone}
+                  </td>
+                )}
+                <td>{criteria}</td>
+                {findings.flatMap((finding, slot) => [
+                  <td key={`${slot} count`} className="middle">
+                    {finding?.count ?? '-'}
+                  </td>,
+                  <td key={`${slot} result`} className="middle">
+                    <Verdict verdict={finding?.result || '-'} />
+                  </td>,
+                ])}
+              </tr>
+            ))}
+          </tbody>
+        ))}
       </table>
     </>
   )

@@ -40,7 +40,7 @@ test('the findings of all end faces stand beside each other, each criterion once
   expect(texts(page, 'h1, h2')).toEqual(['Inspection: A & B', 'Inspection Details'])
   expect(rows(page, '.zones')).toEqual([
     ['A', 'Scratches', '0', 'PASS', '-', '-'],
-    ['', 'Defects', '1', 'FAIL', '0', 'PASS'],
+    ['Defects', '1', 'FAIL', '0', 'PASS'],
     ['B', 'Defects', '2', 'FAIL', '-', '-'],
     ['C', 'Defects', '-', '-', '1', 'FAIL'],
   ])

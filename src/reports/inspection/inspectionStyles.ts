@@ -33,10 +33,11 @@ th { background: #E8F1FA }
 .capture img { display: block; width: 100%; height: ${imageHeight(pageSize, count)}px; object-fit: contain }
 .capture p { margin: 4px 0 0; overflow-wrap: anywhere }
 .zones { font-size: ${count <= 2 ? 13 : 10}px }
-.zones thead th, .middle { text-align: center }
-/* The cells of a zone look like one; a real one could not go on on the next sheet. */
-.more { border-bottom: 0 }
-.same { border-top: 0 }
+.zones th, .middle { text-align: center }
+.zones th { padding: 4px 2px }
+/* A zone that went on on the next sheet would have no name there. */
+.zones tbody { break-inside: avoid }
+.zones td { vertical-align: middle }
 .pass { color: #1B8819 }
 .fail { color: #d83b3b }
 .info { color: #555555 }

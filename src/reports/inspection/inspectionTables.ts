@@ -36,10 +36,15 @@ interface Finding {
 }
 
 interface ZoneRow {
-  zone: string
   criteria: string
   /** Of each end face; nothing where this was not looked for. */
   findings: (Finding | undefined)[]
+}
+
+/** Rows of a zone that follow each other. */
+interface ZoneRun {
+  zone: string
+  rows: ZoneRow[]
 }
 
 /** The analysis may leave out any part of its record. */
@@ -49,15 +54,21 @@ const zonesOf = (record: InspectionRecord) => {
 }
 
 /** Every criterion of every end face once, in the order in which they come. */
-export function toZoneRows(slots: readonly InspectionSlot[]): ZoneRow[] {
-  const rows = new Map<string, ZoneRow>()
+export function toZoneRuns(slots: readonly InspectionSlot[]): ZoneRun[] {
+  const runs: ZoneRun[] = []
+  const known = new Map<string, ZoneRow>()
   for (const [index, { record }] of slots.entries()) {
     for (const { zone = '', criteria = '', count, result } of zonesOf(record)) {
       const key = JSON.stringify([zone, criteria])
-      const row = rows.get(key) ?? { zone, criteria, findings: slots.map(() => undefined) }
+      let row = known.get(key)
+      if (!row) {
+        row = { criteria, findings: slots.map(() => undefined) }
+        known.set(key, row)
+        if (runs.at(-1)?.zone !== zone) runs.push({ zone, rows: [] })
+        runs.at(-1)!.rows.push(row)
+      }
       row.findings[index] = { count, result }
-      rows.set(key, row)
     }
   }
-  return [...rows.values()]
+  return runs
 }

@@ -1,7 +1,7 @@
 // From the options of a report to the file in the user's hands, without a screen.
 import { LogCategory } from '../../core/constants'
 import { LiveValue } from '../../core/liveValue'
-import { logError, logInfo, toJson } from '../../core/log'
+import { logError, logInfo } from '../../core/log'
 import { strings } from '../../i18n/strings'
 import { oneAtATime } from '../../platform/oneAtATime'
 import { platform } from '../../platform/platform'
@@ -46,6 +46,12 @@ interface ReportState {
   /** `isLast` when nothing else can be tried. */
   problem?: { text: string; isLast?: boolean }
 }
+
+/** How a finished report is handed over, and what the log says of it. */
+const formats = {
+  pdf: { way: 'openFile', made: 'File viewer.', failed: 'Error in pdf creation' },
+  csv: { way: 'shareFile', made: 'Csv file generated.', failed: 'Csv file not generated.' },
+} as const satisfies Record<ReportFormat, object>
 
 /** A report that is cancelled takes a moment to end. */
 const writeInTurn = oneAtATime()
@@ -135,12 +141,13 @@ export class ReportDialog {
     if (this.running) return
     this.running = new AbortController()
     const { signal } = this.running
+    const { format } = choices.read()
     this.state.change({ isBusy: true })
     try {
       await writeInTurn(() => task(signal))
     } catch (error) {
       if (!signal.aborted) {
-        logError(`The report is not made | ${toJson(error)}`)
+        logError(formats[format].failed, LogCategory.ACTION, error)
         this.state.change({ problem: { text: strings.Alert.FAILEDTOEXPORT } })
       }
     } finally {
@@ -177,7 +184,8 @@ export class ReportDialog {
 
   /** Without another tap where the phone allows it and there is nothing to say. */
   private async finish(finished: FinishedReport): Promise<void> {
-    const way = finished.format === 'pdf' ? 'openFile' : 'shareFile'
+    const { way, made } = formats[finished.format]
+    logInfo(made, LogCategory.ACTION, finished.path)
     const isWaiting = finished.warning || platform.share.needsTap()
     if (!isWaiting && (await this.handOver(way, finished))) this.onEnd()
     else this.state.change({ finished })

@@ -1,6 +1,7 @@
 // What a report can be about: chosen results of a job, or all that was tested in some projects.
 import { LogCategory } from '../../core/constants'
 import { logError } from '../../core/log'
+import { compareNames } from '../../core/naturalOrder'
 import { readJob, readListedJobs } from '../../repositories/jobFiles'
 import type { TestResultFileFormat } from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'
@@ -59,11 +60,12 @@ async function readJobsOf(projectName: string): Promise<SubjectJobs> {
   const jobs: ProjectReportProfile[] = []
   const lost: string[] = []
   for (const { ProfileName: profileName, record } of await readListedJobs(projectName)) {
-    const fileList = await TestResultRepo.getTestResultDataByProjectAndProfile(
+    const found = await TestResultRepo.getTestResultDataByProjectAndProfile(
       projectName,
       profileName,
     )
-    if (fileList.length === 0) continue
+    if (found.length === 0) continue
+    const fileList = found.toSorted((one, other) => compareNames(one.LabelName, other.LabelName))
     if (record) jobs.push({ projectName, profileName, fileList, profileContent: record })
     else lost.push(`${projectName} / ${profileName}`)
   }

@@ -62,8 +62,9 @@ function* piecesOf(element: Element): Iterable<HTMLElement> {
 }
 
 /** Moves a piece down by adding room above it. The head of its table comes again. */
-function moveDown(piece: HTMLElement, distance: number): void {
-  const { ownerDocument } = piece
+function moveDown(part: HTMLElement, distance: number): void {
+  const { ownerDocument } = part
+  const piece = part.localName === 'tbody' ? (part as HTMLTableSectionElement).rows[0]! : part
   if (piece.localName !== 'tr') {
     const room = ownerDocument.createElement('div')
     Object.assign(room.style, { flex: '0 0 100%', height: `${distance}px` })
