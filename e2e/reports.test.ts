@@ -82,6 +82,19 @@ test('a tester measures its light, and gets its certificate of calibration', asy
   await app.byTestId('FinishedReport').waitFor()
 })
 
+/** No report goes to the disk until the answer is called. */
+async function holdWriting(app: App): Promise<() => Promise<void>> {
+  await app.ask(async ({ files }) => {
+    const append = files.append.bind(files)
+    const held = new Promise<void>(resolve => Object.assign(globalThis, { writeOn: resolve }))
+    files.append = async (...part) => {
+      await held
+      return append(...part)
+    }
+  })
+  return () => app.page.evaluate(() => (globalThis as unknown as { writeOn(): void }).writeOn())
+}
+
 test('a report shows how far it is, can be cancelled, and names what it could not read', async () => {
   const home = await openHome({ viewport: { width: 360, height: 720 } })
   const { app } = home
@@ -97,9 +110,11 @@ test('a report shows how far it is, can be cancelled, and names what it could no
   const projects = await home.openProjects()
   await projects.start('Report', 'Local Default')
   const progress = app.byTestId('progressBarLoading')
+  const writeOn = await holdWriting(app)
   await app.byTestId('btnExportOK').click()
   await progress.getByText(/^[1-9]\d?%$/).waitFor()
   await app.byTestId('btnExportCancel').click()
+  await writeOn()
   await progress.waitFor({ state: 'detached' })
   const find = () => app.ask(async ({ files }) => (await files.list('')).map(({ name }) => name))
   expect(await find()).toEqual(['Marvex'])

@@ -34,7 +34,7 @@ const writeCsv = (
     jobs,
     options,
     (job, watch) => toTables({ ...job, flags }, watch),
-    tables => writeReport(`${name}.csv`, toTexts(tables)),
+    tables => writeReport(`${name}.csv`, toTexts(tables), options.signal),
   )
 
 const nameOfNow = () => `MultipleTestdata_${getFormattedDate()}`

@@ -91,6 +91,7 @@ async function discard(path: string): Promise<void> {
 export async function writeReport(
   fileName: string,
   parts: AsyncIterable<Part>,
+  signal?: AbortSignal,
 ): Promise<string | undefined> {
   const { files } = platform
   const report = pathSegment(fileName)
@@ -100,6 +101,7 @@ export async function writeReport(
     await append(unfinished, parts)
     const { length } = await files.readBytes(unfinished, 0, 1)
     if (length === 0) return undefined
+    signal?.throwIfAborted()
     const isReplaced = await files.exists(report)
     await files.apply([
       ...(isReplaced ? [{ remove: report }] : []),

@@ -71,6 +71,7 @@ export async function writePdfReport(
   const path = await writeReport(
     `${name}.pdf`,
     makePdf(documents, PAPER[pageSize], { onDocument, signal }),
+    signal,
   )
   onProgress?.(end)
   return path
