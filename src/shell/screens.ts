@@ -12,6 +12,7 @@ export const screens: RouteTable = {
   BleScan: { load: () => import('../tester/BleScanScreen') },
   Home_AutoTest: { load: () => import('../testing/hub/TestHubScreen') },
   SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },
+  ToneGenerator: { load: () => import('../testing/instruments/tone/ToneGeneratorScreen') },
   TestScreen: { load: () => import('../testing/liveTest/LiveTestScreen') },
   ProfileDetailsScreen: { load: () => import('../jobs/details/ProfileDetailsScreen') },
   Limits: { load: () => import('../jobs/limits/LimitsScreen') },

@@ -7,6 +7,7 @@ import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { fromHex, toHex } from '../packets/deviceInfo'
 import { startBatteryNotification } from './batteryWatch'
 import { type ConnectAttempt, type ConnectSequence, learnServices, openLink } from './connectRun'
+import { showToneAsOff } from './forgetTester'
 import { commonIdentity, logTester, readAll } from './testerIdentity'
 import { startNotificationWireMapStatus, startWiremapcommand } from './wiremapWatch'
 
@@ -21,14 +22,6 @@ export function xorDecode(data: string, key: string): string {
   return toHex(
     fromHex(data).map((byte, at) => byte ^ keyBytes[at % keyBytes.length]!),
   ).toLowerCase()
-}
-
-/** A tester that was just linked plays no tone, whatever the one before it did. */
-function startAfresh(): void {
-  store.dispatch({ type: 'UPDATE_DEVICE_ROLE_TO_MAIN' })
-  const { toneGenerator } = store.getState().toneGenerator
-  if (toneGenerator.status !== 1) return
-  store.dispatch({ type: 'UPDATE_TONE_GENERATOR', payload: { ...toneGenerator, status: 0 } })
 }
 
 const variants: readonly unknown[] = [
@@ -85,7 +78,8 @@ export const copperSequence: ConnectSequence = {
     {
       failure: 'Connection error from promise deviceConnection::',
       run(attempt) {
-        startAfresh()
+        store.dispatch({ type: 'UPDATE_DEVICE_ROLE_TO_MAIN' })
+        showToneAsOff()
         void startBatteryNotification({ isTold: false })
         return attempt.whileLinked(pause(WAKE_UP_MS))
       },

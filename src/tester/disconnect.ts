@@ -24,10 +24,6 @@ export async function disconnectDevice(): Promise<boolean> {
     logError(`DEVICE IS NOT DISCONNECT. ${error}`, LogCategory.BLECOMMUNICATION)
     return false
   }
-  const { toneGenerator } = store.getState().toneGenerator
-  if (toneGenerator.status === 1) {
-    store.dispatch({ type: 'UPDATE_TONE_GENERATOR', payload: { ...toneGenerator, status: 0 } })
-  }
   store.dispatch({
     type: 'SET_UPDATE_CONNECTED_DEVICE_INFO',
     payload: {

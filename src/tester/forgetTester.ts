@@ -10,10 +10,18 @@ interface Options {
   keepFamily?: boolean
 }
 
+/** A tester that has gone, or has come only now, plays no tone as far as anybody knows. */
+export function showToneAsOff(): void {
+  const { toneGenerator } = store.getState().toneGenerator
+  if (toneGenerator.status !== 1) return
+  store.dispatch({ type: 'UPDATE_TONE_GENERATOR', payload: { ...toneGenerator, status: 0 } })
+}
+
 /** Starts over without a tester. The label printer stays known. */
 export function forgetTester({ keepLink = false, keepFamily = false }: Options = {}): void {
   const { PrinterInfo, CopperTesterON } = CurrentDeviceInfo
   endCopperWatch()
+  showToneAsOff()
   setCurrentDeviceInfo(
     Object.assign(new DeviceInfoModel(), { PrinterInfo }, keepFamily && { CopperTesterON }),
   )

@@ -132,6 +132,12 @@ export const themeProperties = {
   /** Lies over a tool that is on, and over a cable that is not followed. */
   '--running': '#00DF164D',
   '--not-live': 'rgb(113 113 113 / 40%)',
+  /** Of the wires 1-2, 3-6, 4-5 and 7-8 of a copper cable. */
+  '--pair-1': '#2E7D32',
+  '--pair-2': '#EF6C00',
+  '--pair-3': '#1565C0',
+  '--pair-4': '#6D4C41',
+
   '--untested': Card.UntestedFontColor,
   '--total': Card.TotalFontColor,
 

@@ -1,0 +1,169 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../../../core/current'
+import { DeviceInfoModel } from '../../../core/records'
+import { store } from '../../../core/store'
+import { CopperTesterManager } from '../../../drivers/copperTester'
+import type { ToneGeneratorState } from '../../../packets/instruments'
+import { forgetTester } from '../../../tester/forgetTester'
+import { isPlaying, type ToneState, toneFlow } from './toneFlow'
+import { ToneGenerator } from './toneGenerator'
+
+type Bytes = [status: number, frequency: number, wireOn: number]
+const toState = ([status, frequency, wireOn]: Bytes): ToneGeneratorState => ({
+  status,
+  frequency,
+  wireOn,
+})
+
+const read = vi.spyOn(CopperTesterManager.prototype, 'getToneGeneratorStatus')
+const write = vi.spyOn(CopperTesterManager.prototype, 'startOrStopToneGenerator')
+const written = () => write.mock.calls.map(([tone]) => Object.values(tone))
+const stored = () => Object.values(store.getState().toneGenerator.toneGenerator)
+const settled = () => new Promise(done => setTimeout(done))
+
+let tone: ToneGenerator
+const shown = () => {
+  const { run, frequency, wireOn } = tone.state.read()
+  return [isPlaying(run), frequency, wireOn]
+}
+
+beforeEach(() => {
+  store.dispatch({ type: 'RESET_APP_STATE' })
+  setCurrentSettingsInfo({ demoMode: false })
+  setCurrentDeviceInfo(
+    Object.assign(new DeviceInfoModel(), { IsConnected: true, CopperTesterON: true }),
+  )
+  read.mockReset().mockResolvedValue(toState([0, 0, 0]))
+  write.mockReset().mockResolvedValue(undefined)
+  tone = new ToneGenerator()
+})
+
+async function open(): Promise<() => void> {
+  const leave = tone.enter()
+  await settled()
+  return leave
+}
+
+test.each<[string, Bytes, [boolean, number, number], Bytes[]]>([
+  ['plays on a pair', [1, 3, 10], [true, 3, 10], [[1, 3, 10]]],
+  ['plays on no wire', [1, 4, 0], [true, 1, 1], [[1, 1, 1]]],
+  ['has never played', [0, 0, 0], [false, 1, 1], []],
+  ['has played on all wires', [0, 5, 13], [false, 5, 13], []],
+])('a tester that %s is found so', async (_, answer, screen, commands) => {
+  read.mockResolvedValue(toState(answer))
+  await open()
+  expect(shown()).toEqual(screen)
+  expect(written()).toEqual(commands)
+})
+
+test('the tone is shown as on once the tester has accepted it, and as off likewise', async () => {
+  await open()
+  const answers: (() => void)[] = []
+  write.mockImplementation(() => new Promise<void>(accept => answers.push(accept)))
+  tone.choose({ frequency: 2 })
+  tone.choose({ wireOn: 4 })
+  tone.press()
+  await settled()
+  expect([shown(), stored()]).toEqual([
+    [false, 2, 4],
+    [0, 0, 0],
+  ])
+  answers.pop()!()
+  await settled()
+  expect([shown(), stored()]).toEqual([
+    [true, 2, 4],
+    [1, 2, 4],
+  ])
+  tone.press()
+  await settled()
+  expect(shown()[0]).toBe(true)
+  answers.pop()!()
+  await settled()
+  expect([shown()[0], stored()]).toEqual([false, [0, 2, 4]])
+})
+
+test('other wires are sent at once, and the last choice is what is kept', async () => {
+  await open()
+  tone.press()
+  await settled()
+  tone.choose({ wireOn: 9 })
+  tone.choose({ wireOn: 12 })
+  await settled()
+  expect(written()).toEqual([
+    [1, 1, 1],
+    [1, 1, 9],
+    [1, 1, 12],
+  ])
+  expect(stored()).toEqual([1, 1, 12])
+})
+
+test.each<[string, Bytes, [boolean, number, number]]>([
+  ['has not taken it', [0, 5, 13], [false, 2, 1]],
+  ['has taken it all the same', [1, 2, 1], [true, 2, 1]],
+])('a start without an answer is asked about: the tester %s', async (_, answer, screen) => {
+  await open()
+  tone.choose({ frequency: 2 })
+  write.mockRejectedValueOnce(new Error('timed out'))
+  read.mockResolvedValue(toState(answer))
+  tone.press()
+  await settled()
+  expect(shown()).toEqual(screen)
+})
+
+test('a stop that the tester refuses leaves the tone shown as on', async () => {
+  await open()
+  tone.press()
+  await settled()
+  write.mockRejectedValueOnce(new Error('busy'))
+  read.mockRejectedValueOnce(new Error('busy'))
+  tone.press()
+  await settled()
+  expect([shown()[0], stored()[0]]).toEqual([true, 1])
+})
+
+test('whoever leaves ends the tone, also one that has yet to begin', async () => {
+  const leave = await open()
+  tone.press()
+  leave()
+  await settled()
+  expect(written()).toEqual([
+    [1, 1, 1],
+    [0, 1, 1],
+  ])
+  expect([tone.state.read().run, stored()]).toEqual(['away', [0, 1, 1]])
+
+  const silent: ToneState[] = ['away', 'off', 'ending']
+  const states = Object.keys(toneFlow) as ToneState[]
+  for (const state of states.filter(name => !silent.includes(name))) {
+    expect(toneFlow[state].leave).toEqual({ to: 'ending', effects: ['command'] })
+  }
+})
+
+test('a lost tester gets no more commands and shows no tone', async () => {
+  const leave = await open()
+  tone.press()
+  await settled()
+  forgetTester({ keepFamily: true })
+  leave()
+  await settled()
+  expect(written()).toEqual([[1, 1, 1]])
+  expect([shown()[0], stored()]).toEqual([false, [0, 1, 1]])
+})
+
+test('the loop test rests while the screen is open', async () => {
+  const stop = vi
+    .spyOn(CopperTesterManager.prototype, 'stopWireMapStatusNotification')
+    .mockResolvedValue(undefined)
+  const start = vi
+    .spyOn(CopperTesterManager.prototype, 'startWireMapStatusNotification')
+    .mockResolvedValue(undefined)
+  store.dispatch({ type: 'SET_LOOP_TEST_RUNNING', payload: true })
+  const leave = await open()
+  tone.press()
+  await settled()
+  expect([stop.mock.calls.length, start.mock.calls.length]).toEqual([1, 0])
+  leave()
+  await settled()
+  await settled()
+  expect(start).toHaveBeenCalledOnce()
+})
