@@ -159,12 +159,13 @@ function getCapacitancePerMeterValues(learned?: LengthConstants): Record<PairId,
 export function calculateLengthsFromCapacitance(
   capacitances: readonly unknown[] = [],
   { LengthConstants: learned }: Pick<ProjectProfileModel, 'LengthConstants'> = CurrentProfile,
+  isRaw = LearnLengthConstantInfo.isCalibrating,
 ): PairValue[] {
   const constants = getCapacitancePerMeterValues(learned)
   return capacitances.map((capacitance, index) => {
     if (capacitance === '-') return capacitance
     const pair = DEFAULT_PAIR_CONFIG[index]
-    return LearnLengthConstantInfo.isCalibrating || !pair
+    return isRaw || !pair
       ? (readNumber(capacitance) ?? 0)
       : calculateLengthFromCapacitance(capacitance, constants[pair.id])
   })

@@ -4,7 +4,7 @@ import { toJson } from '../core/log'
 import type { CopperWiremap, ProjectProfileModel } from '../core/records'
 import { decodePoEResult } from '../packets/poe'
 import { type FiberWiremapStatus, fiberWiremapFrame } from '../packets/wiremap'
-import { ofJobPairs } from './copperPairs'
+import { calculateLengthsFromCapacitance, ofJobPairs } from './copperPairs'
 import { readCopperWiremap } from './copperWiremap'
 import type { WiremapReport } from './testerEvents'
 
@@ -24,14 +24,15 @@ function readCable(bytes: readonly number[]): CopperWiremap {
 
 /**
  * The wiremap of the moment as another job reads it, with its own pairs and lengths: it was read for
- * the job that was current when it came.
+ * the job that was current when it came. Lengths are metres also while constants are being learned.
  */
 export function rereadWiremap(wiremap: CopperWiremap, job: ProjectProfileModel): CopperWiremap {
   if (latest.length > 0) {
     const reread = readCopperWiremap(latest, job)
     // The raw lengths are the same for every job.
     if (toJson(reread.rawLengthData) === toJson(wiremap.rawLengthData)) {
-      return ofJobPairs(reread, job)
+      const lengthData = calculateLengthsFromCapacitance(reread.rawLengthData, job, false)
+      return ofJobPairs({ ...reread, lengthData }, job)
     }
   }
   return ofJobPairs(wiremap, job)

@@ -13,6 +13,9 @@ export const screens: RouteTable = {
   Home_AutoTest: { load: () => import('../testing/hub/TestHubScreen') },
   SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },
   ToneGenerator: { load: () => import('../testing/instruments/tone/ToneGeneratorScreen') },
+  LearnLengthConstantScreen: {
+    load: () => import('../testing/instruments/lengthConstants/LearnLengthConstantScreen'),
+  },
   TestScreen: { load: () => import('../testing/liveTest/LiveTestScreen') },
   ProfileDetailsScreen: { load: () => import('../jobs/details/ProfileDetailsScreen') },
   Limits: { load: () => import('../jobs/limits/LimitsScreen') },

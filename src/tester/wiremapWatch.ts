@@ -182,7 +182,8 @@ function summaryOf(report: Report): string {
   return `[${pairs.join(';')}]`
 }
 
-function receiveCopperWiremap(wiremapStatus: CopperWiremap): void {
+/** Makes it the cable of the moment. */
+export function receiveCopperWiremap(wiremapStatus: CopperWiremap): void {
   setWiremapInfo(wiremapStatus)
   store.dispatch({ type: 'UPDATE_COPPER_WIREMAP_STATUS', payload: { wiremapStatus } })
 }
