@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import type { App } from './app'
 
 /** Taps one thing after the other, such as "Generic > SC/APC". */
@@ -31,6 +32,12 @@ export class JobDetails {
     await this.app.byTestId('start').fill(start)
     await this.app.byTestId('end').fill(end)
     await tap(this.app, 'Save')
+  }
+
+  /** Answers with what the first pair of the cable at the tester measures. */
+  async openLengthConstants(): Promise<Locator> {
+    await this.app.byTestId('JobLengthConstants').click()
+    return this.app.byTestId('length-pair_1_2')
   }
 
   async openLimits(): Promise<Limits> {

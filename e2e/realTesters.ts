@@ -21,6 +21,7 @@ const service = BLEServiceUUID.MAIN
 const command = '6600/6601'
 const loop = '6600/6613'
 const wiremap = '8800/8822'
+export const tone = '6600/6605'
 
 /** How much light came back, and after how many nanoseconds. */
 function measureLoop(count: number, delay: number): number[] {
@@ -50,11 +51,13 @@ export const fiberTester = (name: string): RealTester => ({
   },
   answer(target, bytes) {
     if (target !== command || !bytes) return []
-    const isReference = bytes[0] === SERVICES_VALUES.SET_REFERNCE_LOOPBACK[0]
-    const measured = isReference ? measureLoop(12_000, 50) : measureLoop(11_000, 600)
+    const isFor = ([operation]: readonly number[]) => bytes[0] === operation
+    const isReference = isFor(SERVICES_VALUES.SET_REFERNCE_LOOPBACK)
+    const isCord = isFor(SERVICES_VALUES.TRC_TEST_LOOPBACK)
+    const count = isReference ? 12_000 : 11_000
     return [
       [command, bytes],
-      [loop, measured],
+      [loop, measureLoop(count, isReference || isCord ? 50 : 600)],
     ]
   },
 })
@@ -69,6 +72,8 @@ export const copperTester = (name: string): RealTester => ({
     ...copperAnswers,
     '180A/7711': toCharacters(name),
     '180F/9906': [3, 0],
+    [tone]: [0, 0, 0],
+    '6600/6606': [0, 0, 0],
     '8800/8821': [0],
     [wiremap]: goodCable,
   },

@@ -205,19 +205,19 @@ export class TestHub {
     return new LiveTest(this.app)
   }
 
-  /** Tests a reference cord, which may lose so many dB. */
-  async startCordTest(limit: number): Promise<LiveTest> {
-    const records = await findShared(this.app)
-    await records.evaluate((shared, loss) => {
-      const job = shared.find(record => 'ProfileName' in record && 'Limit' in record)!
-      const cord = shared.find(record => Object.keys(record).join() === 'IsSimplex')!
-      job.ISTRCON = true
-      const Limit = { Name: 'TRC', ShortLimit: loss, LongLimit: loss }
-      Object.assign(cord, job, { Limit })
-    }, limit)
-    const params = { cableId: 'TRC_REF_CORD-01', trcMode: true }
-    await openRoutes(this.app, { name: 'Home_AutoTest' }, { name: 'TestScreen', params })
+  /** Tests a reference cord, which may lose so many dB, or what the app allows. */
+  async startCordTest(limit?: number): Promise<LiveTest> {
+    await this.app.byTestId('btntrcEnable').click()
+    if (limit !== undefined) {
+      await this.app.byTestId('short').fill(String(limit))
+      await this.app.byTestId('long').fill(String(limit))
+    }
+    await this.app.byTestId('SaveButton').click()
     return new LiveTest(this.app)
+  }
+
+  async goBack(): Promise<void> {
+    await this.app.page.getByRole('button', { name: 'Back' }).click()
   }
 
   async goHome(): Promise<void> {

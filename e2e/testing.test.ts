@@ -69,6 +69,7 @@ test('a reference cord is saved under its own label, and the job stays at its ow
   await live.save()
   await live.saved.waitFor()
   await live.goBack()
+  await live.goBack()
   await hub.nextLabel.getByText('A-0001').waitFor()
   expect(await hub.readResults()).toMatchObject([
     {

@@ -1,8 +1,6 @@
 import { useState } from 'react'
-import { strings } from '../../i18n/strings'
-import { findLabelFault } from '../../repositories/resultNames'
 import { GeneralModalComponent } from '../../ui/GeneralModalComponent'
-import { isValidLabelName } from './jobLabels'
+import { findTypingFault } from './jobLabels'
 
 interface AdHocTextProps {
   labelName: string
@@ -10,15 +8,10 @@ interface AdHocTextProps {
   cancelBtn: () => void
 }
 
-function faultOf(label: string): string | undefined {
-  if (label === '' || isValidLabelName(label)) return undefined
-  return findLabelFault(label) ?? strings.ProjectList_screen.VALIDATION
-}
-
 /** Asks for a label where the job has no list of them. */
 export function AdHocTextModal({ labelName, okayBtn, cancelBtn }: AdHocTextProps) {
   const [label, setLabel] = useState('')
-  const fault = faultOf(label)
+  const fault = findTypingFault(label)
   return (
     <GeneralModalComponent
       labelName={labelName}

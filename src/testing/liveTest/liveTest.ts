@@ -16,7 +16,6 @@ import type { TestedJob } from '../../measurement/jobLimits'
 import { platform } from '../../platform/platform'
 import { isCurrentJob, pathOfJob } from '../../repositories/jobFiles'
 import { keepTestedJob } from '../../repositories/jobsInUse'
-import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getTesterContext } from '../../tester/testerContext'
 import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
 import { startTestPosition } from '../../testRun/position'
@@ -30,6 +29,7 @@ import {
   TestRunEvent,
 } from '../../testRun/testRun'
 import type { Routes } from '../../ui/navigation'
+import { isLabelUsed } from '../usedLabels'
 import { type CopperReading, gradeCopper, readCable, watchPort } from './copperRun'
 import {
   FirmwareMismatch,
@@ -272,8 +272,10 @@ export class LiveTest {
     const hasRoom = platform.files.keepRoom()
     const isLabelInQuestion =
       this.isCord && this.isStartedByUser && !this.confirmed.has('confirmingLabel')
-    if (isLabelInQuestion && (await this.isLabelUsed(tested))) return 'labelUsed'
     const { job } = tested
+    if (isLabelInQuestion && (await isLabelUsed(await this.chooseLabel(tested), job))) {
+      return 'labelUsed'
+    }
     const isCopper = isCopperJob(job)
     const isFitting =
       validateDeviceAndConfig(job, connection().connectionType) &&
@@ -284,21 +286,6 @@ export class LiveTest {
     if (!isFitting) return 'mismatch'
     if (!isReferenced) return 'noReference'
     return this.confirmed.has('confirmingNoRoom') || (await hasRoom) ? 'allowed' : 'noRoom'
-  }
-
-  private async isLabelUsed(tested: TestedJob): Promise<boolean> {
-    const label = await this.chooseLabel(tested)
-    const { ProjectName, ProfileName } = pathOfJob(tested.job)
-    try {
-      const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
-        ProjectName,
-        ProfileName,
-      )
-      return results.some(({ LabelName }) => LabelName === label)
-    } catch (error) {
-      logFailure('The labels in use cannot be read', error)
-      return false
-    }
   }
 
   /** The opener's label serves until it has a result, that of a reference cord for ever. */

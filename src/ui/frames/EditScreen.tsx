@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactElement, type ReactNode, useRef, useState } from 'react'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
 import { strings } from '../../i18n/strings'
@@ -6,6 +6,7 @@ import { ActionButton } from '../ActionButton'
 import { BackBottomComponent } from '../BottomBar'
 import { CustomScreen } from '../CustomScreen'
 import { HeaderComponent } from '../HeaderComponent'
+import type { ImageSource } from '../images'
 import { KeyboardAwareScrollContainer } from '../KeyboardAwareScrollContainer'
 import { useNavigation } from '../navigation'
 import { PopupModalComponent } from '../PopupModalComponent'
@@ -27,7 +28,8 @@ interface Exit {
 }
 
 interface EditScreenProps<T extends object> {
-  title: string
+  /** A text, or a header of the screen's own. */
+  title: string | ReactElement
   draft: Draft<T>
   children: ReactNode
   /** The button that saves, and where that leads. Without it, leaving the screen saves. */
@@ -37,6 +39,8 @@ interface EditScreenProps<T extends object> {
     beside?: ReactNode
     /** The done key of the phone's keyboard saves too. */
     isOnDoneKey?: boolean
+    icon?: ImageSource
+    isDisabled?: boolean
   }
   /** `open` leads elsewhere than to the screen before. */
   back: Exit & { open?: () => void }
@@ -95,7 +99,7 @@ export function EditScreen<T extends object>({
   const hasDoneKey = !save || save.isOnDoneKey
   return (
     <CustomScreen isSafe>
-      <HeaderComponent title={title} />
+      {typeof title === 'string' ? <HeaderComponent title={title} /> : title}
       <DoneKey value={hasDoneKey ? finishByKeyboard : undefined}>
         <main ref={content} className={styles.content} inert={isSaving} data-testid="EditScreen">
           <KeyboardAwareScrollContainer>
@@ -106,6 +110,8 @@ export function EditScreen<T extends object>({
               {save.beside}
               <ActionButton
                 label={save.text}
+                icon={save.icon}
+                disabled={save.isDisabled}
                 isLoading={isSaving}
                 onPress={() => openWhenSaved(save.open, draft.save())}
                 testID="SaveButton"

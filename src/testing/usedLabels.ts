@@ -1,0 +1,19 @@
+import { logError, toJson } from '../core/log'
+import type { ProjectProfileModel } from '../core/records'
+import { pathOfJob } from '../repositories/jobFiles'
+import { TestResultRepo } from '../repositories/testResultRepo'
+
+/** Whether the job has a result under the label, of whatever kind. It never fails. */
+export async function isLabelUsed(label: string, job: ProjectProfileModel): Promise<boolean> {
+  const { ProjectName, ProfileName } = pathOfJob(job)
+  try {
+    const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
+      ProjectName,
+      ProfileName,
+    )
+    return results.some(({ LabelName }) => LabelName === label)
+  } catch (error) {
+    logError(`The labels in use cannot be read | ${toJson(error)}`)
+    return false
+  }
+}
