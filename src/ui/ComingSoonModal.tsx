@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { strings } from '../i18n/strings'
 import { ActionButton } from './ActionButton'
 import styles from './ComingSoonModal.module.css'
@@ -7,14 +6,8 @@ import { Modal } from './Modal'
 import { Picture } from './Picture'
 
 export function ComingSoonModal({ onpressOK }: { onpressOK: () => void }) {
-  const [isShown, setShown] = useState(true)
   return (
-    <Modal
-      visible={isShown}
-      animation="slide"
-      onRequestClose={() => setShown(false)}
-      testID="comingSoonModal"
-    >
+    <Modal animation="slide" onRequestClose={onpressOK} testID="comingSoonModal">
       <div className={styles.card}>
         <h2 className={styles.title}>{strings.ComingSoonModal.COMINGSOON}</h2>
         <Picture source={IMAGE_CONSTANT.ComingSoon} size={56} />

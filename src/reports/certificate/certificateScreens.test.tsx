@@ -7,7 +7,7 @@ import { forgetTester } from '../../tester/forgetTester'
 import { connectCalibrated } from '../../testing/setReference/setReferenceFixture'
 import { navigationRef } from '../../ui/navigation'
 import { type RouteTable, StackView } from '../../ui/StackView'
-import { press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
+import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
 import CalibrationOptionsScreen from './CalibrationOptionsScreen'
 import CertificateDetailsScreen from './CertificateDetailsScreen'
 import { type DocumentStore, setCertificateDocuments } from './cloudDocuments'
@@ -70,10 +70,14 @@ test('the code of the calibration opens it, without a network and with blanks ar
   })
 })
 
-test('while there is no calibration screen, its code says so', async () => {
+test('while there is no calibration screen, its code says so each time', async () => {
   await open()
-  await enterCode('2958')
-  expect(screen.getByTestId('comingSoonModal')).toBeTruthy()
+  for (const _ of [1, 2]) {
+    await enterCode('2958')
+    expect(screen.getByTestId('comingSoonModal')).toBeTruthy()
+    phone.lifecycle.pressBack()
+    await wait(0)
+  }
 })
 
 test('no code opens a company that has none, and a wrong one can be mended', async () => {
