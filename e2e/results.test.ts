@@ -41,8 +41,8 @@ const isCord = ({ ID }: AnyTestResult) => ID!.endsWith('TRC Test')
 const hasPassed = ({ TestStatus }: AnyTestResult) => /^Pass/.test(TestStatus!)
 const labelOf = ({ Id }: AnyTestResult) => Id!
 
-/** Ports are no cables, but count as such of no length. */
-const lengthOf = ({ Length = 0 }: AnyTestResult) =>
+/** Of the shortest pair; infinite for a port, which has none. */
+const lengthOf = ({ Length = [] }: AnyTestResult) =>
   Math.min(...[Length].flat().flatMap(length => (length === '-' ? [] : Number(length))))
 
 /** Counts the records themselves; tests of cords are none of the job's cables. */
@@ -50,13 +50,14 @@ function checkStatistics([verdicts, bars]: string[], results: readonly AnyTestRe
   const cables = results.filter(result => !isCord(result))
   const passed = cables.filter(hasPassed).length
   expect(verdicts).toBe(`Pass: ${passed}, Fail: ${cables.length - passed}`)
+  const lengths = cables.map(lengthOf).filter(Number.isFinite)
   const found = [...bars!.matchAll(/(\d+)-(\d+): (\d+)/g)].map(bar => bar.slice(1).map(Number))
   const counted = found.map(([from, to]) => {
-    const inBar = cables.map(lengthOf).filter(length => length >= from! && length < to!)
+    const inBar = lengths.filter(length => length >= from! && length < to!)
     return [from, to, inBar.length]
   })
   expect(found).toEqual(counted)
-  expect(found.reduce((sum, [, , count]) => sum + count!, 0)).toBe(cables.length)
+  expect(found.reduce((sum, [, , count]) => sum + count!, 0)).toBe(lengths.length)
 }
 
 test('a day of 300 results: the failed ones are seen through, and what was a slip is put right', async () => {

@@ -1,10 +1,10 @@
-import { type ReactNode, useCallback, useMemo } from 'react'
+import { type ReactNode, useCallback, useEffect, useMemo } from 'react'
 import type { Status } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
 import type { ProjectProfileModel } from '../../core/records'
-import { useAppSelector } from '../../core/store'
+import { store, useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
 import { pathOfJob } from '../../repositories/jobFiles'
@@ -119,6 +119,10 @@ export default function TestResultShowScreen() {
   const { testResultFileName = '', inspectionLabel = '', inspectionStatus } = params
   const current = useCurrent(() => CurrentProfile)
   const job = params.job ?? current
+  useEffect(() => {
+    const { localization } = store.getState().settingInfo
+    logInfo(`in localization change in Test Result ${localization}`)
+  }, [])
   return (
     <CustomScreen isSafe>
       {params.inspectionOnly === true ? (
