@@ -27,7 +27,7 @@ async function findLogo({
 }
 
 /** The logo of a job, else the company's, else the app's own. Browsers tell by themselves what kind of picture it is. */
-export async function getCompanyLogoUri(
+export async function getMpoCompanyLogoUri(
   job: Pick<JobReport, 'projectName' | 'profileName'>,
 ): Promise<string> {
   try {

@@ -7,7 +7,7 @@ import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { FiberInspectionRecords } from '../repositories/inspectionRecords'
 import { writeLabels } from '../repositories/jobFiles'
 import { damage, fiberName, jobOf } from './jobFixture'
-import { getCompanyLogoUri } from './logo'
+import { getMpoCompanyLogoUri } from './logo'
 import { writePdfReport } from './pdf/writePdf'
 import { generatePdfReport, generateProjectPdfReport } from './pdfReport'
 import { fiberResult, mpoFiber, mpoResult } from './resultFixtures'
@@ -141,12 +141,12 @@ test('a single result gives the report its label, and all jobs of projects are i
 
 test('the logo of a job comes before that of the company, and the app has one for all others', async () => {
   const job = { projectName: 'Tower', profileName: 'Riser' }
-  const own = await getCompanyLogoUri(job)
+  const own = await getMpoCompanyLogoUri(job)
   expect(own).toMatch(/^data:image\/svg/)
   await phone.files.write('Marvex/Projects/companyLogo.jpg', 'company')
-  expect(atob((await getCompanyLogoUri(job)).split('base64,')[1]!)).toBe('company')
+  expect(atob((await getMpoCompanyLogoUri(job)).split('base64,')[1]!)).toBe('company')
   await phone.files.write('Marvex/Projects/Tower/Riser/companyLogo.png', 'job')
-  expect(atob((await getCompanyLogoUri(job)).split('base64,')[1]!)).toBe('job')
+  expect(atob((await getMpoCompanyLogoUri(job)).split('base64,')[1]!)).toBe('job')
   vi.spyOn(phone.files, 'readBytes').mockRejectedValueOnce(new Error('EIO'))
-  expect(await getCompanyLogoUri(job)).toBe(own)
+  expect(await getMpoCompanyLogoUri(job)).toBe(own)
 })

@@ -7,7 +7,7 @@ import { buildInspectionPdfPages } from './inspection/InspectionPages'
 import { withImages } from './inspection/images'
 import { hasInspectionRecords } from './inspections'
 import { type JobWatch, type ReportOptions, type ReportOutcome, reportJobs } from './jobsReport'
-import { getCompanyLogoUri } from './logo'
+import { getMpoCompanyLogoUri } from './logo'
 import { toDocument } from './page'
 import { pagesOf } from './pages/resultPages'
 import { writePdfReport } from './pdf/writePdf'
@@ -73,7 +73,7 @@ async function* printJob(
   { pageSize = 'A4', includeStatistics }: PdfOptions,
   watch: JobWatch,
 ): AsyncGenerator<string> {
-  const logo = await getCompanyLogoUri(job)
+  const logo = await getMpoCompanyLogoUri(job)
   const report: JobReport = { ...job, pageSize, logo, printedAt: Date.now() }
   if (includeStatistics) yield* await printStatistics(job, report, watch)
   for await (const group of readResults(job.fileList, job, watch)) {

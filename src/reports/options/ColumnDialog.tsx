@@ -1,38 +1,26 @@
 import { useLiveValue } from '../../core/liveValue'
 import { strings } from '../../i18n/strings'
-import { ActionButton } from '../../ui/ActionButton'
 import { CheckboxWithText } from '../../ui/CheckboxWithText'
 import { textOfColumns } from './csvColumns'
-import { DialogCard } from './DialogCard'
 import type { ReportDialog } from './reportDialog'
+import { StepCard } from './StepCard'
 
 /** What a CSV report shall say of each result. */
 export function ColumnDialog({ dialog }: { dialog: ReportDialog }) {
-  const { isBusy, progress, columns } = useLiveValue(dialog.state)
+  const columns = useLiveValue(dialog.state, state => state.columns)
   const texts = strings.TestResults
   if (!columns) return null
   const { all, ticked } = columns
   return (
-    <DialogCard
+    <StepCard
+      dialog={dialog}
       title={texts.SELECTCOLUMNTOEXPORT}
-      progress={progress}
-      onBack={isBusy ? undefined : () => dialog.cancel()}
-      buttons={
-        <>
-          <ActionButton
-            tag="negative"
-            label={strings.ModalComponent.CANCEL}
-            onPress={() => dialog.cancel()}
-            testID="btnCancel"
-          />
-          <ActionButton
-            label={texts.CSVEXPORTBTN}
-            onPress={() => void dialog.exportCsv()}
-            isLoading={isBusy}
-            testID="btnCSVExport"
-          />
-        </>
-      }
+      confirm={{
+        label: texts.CSVEXPORTBTN,
+        onPress: () => void dialog.exportCsv(),
+        testID: 'btnCSVExport',
+      }}
+      cancelID="btnCancel"
       testID="CSVExportModal"
     >
       <div>
@@ -52,6 +40,6 @@ export function ColumnDialog({ dialog }: { dialog: ReportDialog }) {
           />
         ))}
       </div>
-    </DialogCard>
+    </StepCard>
   )
 }

@@ -5,9 +5,9 @@ import { useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { ColumnDialog } from './ColumnDialog'
 import { FinishedReport } from './FinishedReport'
-import { OptionsDialog } from './OptionsDialog'
 import { ReportDialog } from './reportDialog'
 import { type ReportSubject, toReportSource } from './reportSource'
+import { TestResultExportModal } from './TestResultExportModal'
 
 declare module '../../ui/navigation' {
   interface Routes {
@@ -27,7 +27,7 @@ export default function ReportOptionsScreen() {
   )
   useEffect(() => dialog.leave, [dialog])
   const { columns, finished, problem } = useLiveValue(dialog.state)
-  const Step = finished ? FinishedReport : columns ? ColumnDialog : OptionsDialog
+  const Step = finished ? FinishedReport : columns ? ColumnDialog : TestResultExportModal
   return (
     <>
       <Step dialog={dialog} />

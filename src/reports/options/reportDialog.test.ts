@@ -111,6 +111,19 @@ test('a CSV report is shared, and its dialog is gone', async () => {
   expect(onEnd).toHaveBeenCalledOnce()
 })
 
+test('a phone that never tells what became of a file does not hold up the next report', async () => {
+  await storeJob('a')
+  const share = vi.spyOn(phone.share, 'shareFile').mockReturnValueOnce(new Promise(() => {}))
+  const first = await openDialog('csv')
+  await first.confirm()
+  void first.exportCsv()
+  await vi.waitFor(() => expect(share).toHaveBeenCalledOnce())
+  first.cancel()
+  expect(onEnd).toHaveBeenCalledOnce()
+  await exportCsv(await openDialog('csv'))
+  expect(share).toHaveBeenCalledTimes(2)
+})
+
 test('long after the tap, the finished report waits for another one', async () => {
   await storeJob('a')
   phone.share.isTapped = false

@@ -66,11 +66,17 @@ export class ReportDialog {
   readonly state = new LiveValue<ReportState>({ isBusy: false })
   private found: SubjectJobs = { jobs: [], lost: [] }
   private running: AbortController | undefined
+  private hasEnded = false
 
   constructor(
     readonly source: ReportSource,
     private readonly onEnd: () => void,
   ) {}
+
+  private end(): void {
+    if (!this.hasEnded) this.onEnd()
+    this.hasEnded = true
+  }
 
   /** The options are chosen. */
   confirm(): Promise<void> {
@@ -83,7 +89,9 @@ export class ReportDialog {
         const all = columnsOf(jobs)
         const ticked = this.source.startColumns(all, choices.read().columns)
         this.state.change({ columns: { all, ticked } })
-      } else await this.write(format, signal)
+        return undefined
+      }
+      return this.write(format, signal)
     })
   }
 
@@ -113,8 +121,8 @@ export class ReportDialog {
   cancel(): void {
     if (this.running) this.running.abort()
     else {
-      choices.change({ columns: [] })
-      this.onEnd()
+      if (!this.state.read().finished) choices.change({ columns: [] })
+      this.end()
     }
   }
 
@@ -125,7 +133,7 @@ export class ReportDialog {
   goOn(): void {
     const { problem } = this.state.read()
     this.state.change({ problem: undefined })
-    if (problem?.isLast) this.onEnd()
+    if (problem?.isLast) this.end()
   }
 
   /** Shows the finished report, or gives it to another app. */
@@ -137,14 +145,19 @@ export class ReportDialog {
   }
 
   /** A second press starts nothing. */
-  private async work(task: (signal: AbortSignal) => Promise<void>): Promise<void> {
-    if (this.running) return
+  private async work(
+    task: (signal: AbortSignal) => Promise<FinishedReport | undefined>,
+  ): Promise<void> {
+    if (this.state.read().isBusy) return
     this.running = new AbortController()
     const { signal } = this.running
     const { format } = choices.read()
     this.state.change({ isBusy: true })
     try {
-      await writeInTurn(() => task(signal))
+      const finished = await writeInTurn(() => task(signal))
+      // Some phones never tell what became of a file that was handed over: Cancel closes the dialog then.
+      this.running = undefined
+      if (finished) await this.finish(finished)
     } catch (error) {
       if (!signal.aborted) {
         logError(formats[format].failed, LogCategory.ACTION, error)
@@ -156,17 +169,19 @@ export class ReportDialog {
     }
   }
 
-  private async write(format: ReportFormat, signal: AbortSignal): Promise<void> {
+  private async write(
+    format: ReportFormat,
+    signal: AbortSignal,
+  ): Promise<FinishedReport | undefined> {
     const { jobs, lost } = this.found
     this.state.change({ progress: 0 })
     const { path, unreadable } = await this.writeFile(format, jobs, signal)
     const missing = [...lost, ...unreadable]
     const warning = missing.length > 0 ? noteUnreadable(missing) : undefined
-    if (path) await this.finish({ path, format, warning })
-    else {
-      const text = warning ?? strings.Alert.NOTESTRESULTSTOCREATEREPORT
-      this.state.change({ problem: { text, isLast: true } })
-    }
+    if (path) return { path, format, warning }
+    const text = warning ?? strings.Alert.NOTESTRESULTSTOCREATEREPORT
+    this.state.change({ problem: { text, isLast: true } })
+    return undefined
   }
 
   private async writeFile(
@@ -187,7 +202,7 @@ export class ReportDialog {
     const { way, made } = formats[finished.format]
     logInfo(made, LogCategory.ACTION, finished.path)
     const isWaiting = finished.warning || platform.share.needsTap()
-    if (!isWaiting && (await this.handOver(way, finished))) this.onEnd()
+    if (!isWaiting && (await this.handOver(way, finished))) this.end()
     else this.state.change({ finished })
   }
 }

@@ -72,7 +72,7 @@ async function readJobsOf(projectName: string): Promise<SubjectJobs> {
   return { jobs, lost }
 }
 
-async function readJobsOfAll(projectNames: readonly string[]): Promise<SubjectJobs> {
+async function buildProjectReportProfiles(projectNames: readonly string[]): Promise<SubjectJobs> {
   const found: SubjectJobs[] = []
   for (const name of projectNames) found.push(await readJobsOf(name))
   const jobs = found.flatMap(each => each.jobs)
@@ -114,7 +114,7 @@ export function toReportSource(subject: ReportSubject): ReportSource {
       column: 'Selected column to generate csv file in project report',
       allColumns: 'Selected all columns to generate csv file in project report',
     },
-    readJobs: () => readJobsOfAll(projectNames),
+    readJobs: () => buildProjectReportProfiles(projectNames),
     write: (format, jobs, options) =>
       projectWriters[format](jobs, { ...options, includeInspections: true, sharedFileName }),
   }

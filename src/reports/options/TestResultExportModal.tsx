@@ -1,13 +1,12 @@
 import { useLiveValue } from '../../core/liveValue'
 import { strings } from '../../i18n/strings'
-import { ActionButton } from '../../ui/ActionButton'
 import { CheckboxWithText } from '../../ui/CheckboxWithText'
 import { CustomDropdown } from '../../ui/CustomDropdown'
 import type { PageSize } from '../report'
-import { DialogCard } from './DialogCard'
-import styles from './OptionsDialog.module.css'
 import { choices, type ReportDialog } from './reportDialog'
 import type { ReportFormat } from './reportSource'
+import { StepCard } from './StepCard'
+import styles from './TestResultExportModal.module.css'
 
 interface Option<Value> {
   label: string
@@ -52,32 +51,20 @@ const pageSizes = (): Option<PageSize>[] => [
 ]
 
 /** What a report shall be like. While it is written, what is changed here is for the next one. */
-export function OptionsDialog({ dialog }: { dialog: ReportDialog }) {
-  const { isBusy, progress } = useLiveValue(dialog.state)
+export function TestResultExportModal({ dialog }: { dialog: ReportDialog }) {
   const { format, pageSize, includeStatistics, includeInspections } = useLiveValue(choices)
   const isPdf = format === 'pdf'
   const texts = strings.TestResults
   return (
-    <DialogCard
+    <StepCard
+      dialog={dialog}
       title={texts.EXPORTMAINTITLE}
-      progress={progress}
-      onBack={isBusy ? undefined : () => dialog.cancel()}
-      buttons={
-        <>
-          <ActionButton
-            tag="negative"
-            label={strings.ModalComponent.CANCEL}
-            onPress={() => dialog.cancel()}
-            testID="btnExportCancel"
-          />
-          <ActionButton
-            label={strings.ModalComponent.OK}
-            onPress={() => void dialog.confirm()}
-            isLoading={isBusy}
-            testID="btnExportOK"
-          />
-        </>
-      }
+      confirm={{
+        label: strings.ModalComponent.OK,
+        onPress: () => void dialog.confirm(),
+        testID: 'btnExportOK',
+      }}
+      cancelID="btnExportCancel"
       testID="ExportModal"
     >
       <ExportSelector
@@ -114,6 +101,6 @@ export function OptionsDialog({ dialog }: { dialog: ReportDialog }) {
           />
         )}
       </div>
-    </DialogCard>
+    </StepCard>
   )
 }
