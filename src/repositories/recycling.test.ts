@@ -113,6 +113,21 @@ test('a job goes to the bin with the settings that its project has at first', as
   )
 })
 
+test.each([
+  ['by itself', () => recycleJobs('Tower', ['J1'])],
+  ['with its project', () => recycleProjects(['Tower'])],
+])('a job that came back for one result joins the others in the bin %s', async (_, recycle) => {
+  await recycleJobs('Tower', ['J1'])
+  await restoreRecycled(job, [nameOf('A-2')])
+  expect(await filesOf('RecycleBin/Tower/J1/TestResults')).toEqual(['F1$&A_2F1'])
+  await recycle()
+  expect((await filesOf('RecycleBin/Tower')).filter(path => path.startsWith('J1'))).toEqual(
+    ofJob('J1'),
+  )
+  expect(await filesOf('Projects/Tower/J1')).toEqual([])
+  expect(await listRecycled(job)).toEqual([...results].sort())
+})
+
 test('results go to the bin in the order of their selection, thousands in a few steps', async () => {
   const labels = Array.from({ length: 1000 }, (_, index) => `B-${1000 + index}`)
   for (const label of labels) await addResult('Tower/J1', label)

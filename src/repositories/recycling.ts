@@ -1,8 +1,10 @@
 // What is thrown away goes to the recycle bin, which is laid out like the projects.
 import { ActionFileType, FileFolderType, QueueActionType, UserAction } from '../core/constants'
+import type { ProjectProfileModel } from '../core/records'
+import { convertJobToProfile } from '../storage/envelopes'
 import { MarvexFileManager } from '../storage/fileManager'
 import { filePlaces, itemPlaces, recycledFilePlaces } from '../storage/filePlaces'
-import type { ParentModal } from '../storage/paths'
+import { type ParentModal, Path } from '../storage/paths'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
 import { renameInTurn } from './copying'
 import { type ChangeWatch, changeInGroups, type Progress } from './inGroups'
@@ -13,7 +15,8 @@ import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
 
 const { JOBSETTING, PROJECTSETTING, TESTRESULT } = ActionFileType
-const { RECYCLEDJOBS, RECYCLEDPROJECTS, RECYCLEDTESTRESULT, RESTOREPROJECTSETTING } = ActionFileType
+const { RECYCLEDJOBS, RECYCLEDPROJECTS, RECYCLEDTESTRESULT } = ActionFileType
+const { RESTOREJOBSETTING, RESTOREPROJECTSETTING } = ActionFileType
 
 /** Where the items of a level lie, live and in the bin. */
 const levels = {
@@ -58,6 +61,40 @@ export const moveEach = (
   onProgress?: Progress,
 ): Promise<void> => changeInGroups(names, 1, ([name]) => move(name!), { onProgress })
 
+/** Undefined when the bin has no sound record of it. */
+export async function readRecycledJob(job: JobPath): Promise<ProjectProfileModel | undefined> {
+  const recycled = recycledFilePlaces[RESTOREJOBSETTING]!(job)
+  if (!(await MarvexFileManager.folderExists(recycled))) return undefined
+  const text = await MarvexFileManager.readFile(recycled)
+  try {
+    return convertJobToProfile(text, JOBSETTING).Data
+  } catch {
+    // It must not keep anything else from being saved or thrown away.
+    return undefined
+  }
+}
+
+/**
+ * A job takes the place of an older one of its name. One that had come back for some of its results
+ * joins the others, which are still in the bin.
+ */
+async function recycleJob(storage: StorageManager, job: JobPath): Promise<void> {
+  const [live, recycled] = placesOf('job', job)
+  const older = await readRecycledJob(job)
+  const isSame = older?.Id && older.Id === (await storage.readIfSound(JOBSETTING, job))?.Id
+  if (!isSame) return replaceEach(storage, [[live, recycled]])
+  const { getFileList } = MarvexFileManager
+  const results = (await getFileList(`${live}/${Path.TestResultsPath}`)).map(
+    ({ name }) => `${Path.TestResultsPath}/${name}`,
+  )
+  const parts = [...(await getFileList(live)).map(({ name }) => name), ...results]
+  await replaceEach(
+    storage,
+    parts.map(part => [`${live}/${part}`, `${recycled}/${part}`]),
+  )
+  await storage.changer.deleteFileOrFolder(live)
+}
+
 /** A project joins what the bin holds under its name, and replaces the jobs that both have. */
 export const recycleProjects = (names: readonly string[]): Promise<void> =>
   moveEach(names, ProjectName =>
@@ -65,12 +102,13 @@ export const recycleProjects = (names: readonly string[]): Promise<void> =>
       refuseInUse({ ProjectName })
       const [live, recycled] = placesOf('project', { ProjectName })
       if (await MarvexFileManager.folderExists(recycled)) {
-        const folders = await MarvexFileManager.getFolderList(live)
+        for (const { name } of await MarvexFileManager.getFolderList(live)) {
+          await recycleJob(storage, { ProjectName, ProfileName: name })
+        }
         const files = await MarvexFileManager.getFileList(live)
-        const parts = [...folders, ...files].map(({ name }) => name)
         await replaceEach(
           storage,
-          parts.map(name => [`${live}/${name}`, `${recycled}/${name}`]),
+          files.map(({ name }) => [`${live}/${name}`, `${recycled}/${name}`]),
         )
         await storage.changer.deleteFileOrFolder(live)
       } else {
@@ -92,9 +130,10 @@ export const recycleJobs = (ProjectName: string, names: readonly string[]): Prom
   moveEach(names, ProfileName =>
     moveInTurn(async storage => {
       refuseInUse({ ProjectName, ProfileName })
-      const [live, recycled] = placesOf('job', { ProjectName, ProfileName })
+      const job = { ProjectName, ProfileName }
       await keepSettings(storage, ProjectName)
-      await replaceEach(storage, [[live, recycled]])
+      await recycleJob(storage, job)
+      const [live] = placesOf('job', job)
       await queueChange(folderDeletion(UserAction.DELETE_CLOUD_JOB, live), storage)
     }),
   )
