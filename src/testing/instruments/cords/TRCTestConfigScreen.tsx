@@ -45,6 +45,11 @@ function LabelRow({ draft }: Pick<CordSetUp, 'draft'>) {
         isWrong={fault !== undefined}
         testID="CordLabel"
       />
+      {fault && (
+        <p role="alert" className={styles.fault}>
+          {fault.text}
+        </p>
+      )}
     </div>
   )
 }
