@@ -624,8 +624,9 @@ export interface MPOChannelMeasurements {
 }
 
 export class SimplexTestStatusModel {
-  TestStatus_Near_Short?: Status
-  TestStatus_Near_Long?: Status
+  /** "-" where a simplex test could grade nothing. */
+  TestStatus_Near_Short?: Status | '-'
+  TestStatus_Near_Long?: Status | '-'
 }
 
 export class TestStatusModel extends SimplexTestStatusModel {

@@ -72,27 +72,25 @@ export const SMSimplexProfile: Readonly<LimitModel> = simplexLimit(
   ProfileType.SMF,
 )
 
-/** The job under which simplex measurements are graded and saved; replaced before each of them. */
-export let DefaultSimplexProfile = new ProjectProfileModel()
-export function setDefaultSimplexProfile(job: ProjectProfileModel): void {
-  DefaultSimplexProfile = deepCopy(job)
-}
-
 /**
- * Has the next simplex measurement graded and saved for a job. A certification limit grows with the
+ * The job under which a simplex measurement is graded and saved. A certification limit grows with the
  * length of the fiber: where that is not known, the losses themselves are the limit.
  */
-export function prepareSimplexTest(job: ProjectProfileModel, isLengthKnown: boolean): void {
+export function getDefaultSimplexProfile(
+  job: ProjectProfileModel,
+  isLengthKnown: boolean,
+): ProjectProfileModel {
   const { ProfileLimit } = job
   const isReplaced = ProfileLimit?.Type === ProfileLimit_Type.Certification && !isLengthKnown
-  setDefaultSimplexProfile({
+  return {
     ...job,
     Limit: isMultimodeJob(job) ? MMSimplexProfile : SMSimplexProfile,
     TestOption: TestOptionType.SINGLEFIBER,
+    IsSimplex: true,
     ProfileLimit: isReplaced
       ? { ...ProfileLimit, Type: ProfileLimit_Type.AppCertification }
       : ProfileLimit,
-  })
+  }
 }
 
 // The running test

@@ -1,21 +1,30 @@
 import { beforeEach, expect, test } from 'vitest'
-import { FiberDeviceType, ProfileLimit_Type, ProfileType, UnitOptions } from '../core/constants'
+import {
+  FiberDeviceType,
+  ProfileLimit_Type,
+  ProfileType,
+  Status,
+  UnitOptions,
+} from '../core/constants'
 import {
   CurrentDeviceInfo,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
   setSimplexSetRefInfo,
-  setTRCInfo,
 } from '../core/current'
-import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { CurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { simplexReadingFrame } from '../packets/instruments'
 import { useMemoryPlatform } from '../platform/memory'
-import { takeTestedJob } from '../testRun/testedJob'
-import { DefaultSimplexProfile, prepareSimplexTest, setDefaultSimplexProfile } from './jobLimits'
+import { getDefaultSimplexProfile, type TestedJob } from './jobLimits'
 import { connectedTester } from './setReference'
-import { simplexPowerMeter, simplexSetReference } from './simplexReadings'
+import {
+  isSimplexReading,
+  readSimplexLevels,
+  simplexPowerMeter,
+  simplexSetReference,
+} from './simplexReadings'
 
 const reading = {
   simplex_Status: 1,
@@ -46,36 +55,33 @@ beforeEach(async () => {
       CALIBRATION_850: { Offset_Error: -0.25 },
     }),
   )
-  setCurrentProfile({ ...CurrentProfile, ISTRCON: false })
-  setDefaultSimplexProfile(CurrentProfile)
   await DeviceManagerProxy().deviceConnect('AA:10:0B:FC:7A:9E')
 })
 
+const measure = (length = '', tested: TestedJob = { job: CurrentProfile }, heard = reading) =>
+  simplexPowerMeter(readSimplexLevels(heard), length, tested)
+
+/** The levels of the reading are -36.8179 and -35.3443 dBm. */
+function refer(long: number, short: number): void {
+  const levels = { Loss_LongWaveLength: long, Loss_ShortWaveLength: short }
+  const NearMeasurement = { ...levels, TakenBy: connectedTester() }
+  setSimplexSetRefInfo(Object.assign(new SetRefrenceModel(), { NearMeasurement }))
+}
+
 test('an amplified reference takes the second dark voltage, a measurement the first', async () => {
   // (8192 × 3.3 / 16384 − 0.02) / 100 and (… − 0.01) / 100
-  expect(await simplexSetReference(true)).toMatchObject({
+  expect(await simplexSetReference()).toMatchObject({
     Voltage_ShortWaveLength: expect.closeTo(0.0163, 9),
     Temperature: 0,
     ADC_Count_Long: 9000,
   })
-  expect(await simplexPowerMeter(0, true, takeTestedJob())).toMatchObject({
-    Voltage_ShortWaveLength: expect.closeTo(0.0164, 9),
-  })
+  expect(measure().measurement.Voltage_ShortWaveLength).toBeCloseTo(0.0164, 9)
 })
 
-test('the loss counts from the reference at two decimals, the limit by the given length', async () => {
-  setSimplexSetRefInfo(
-    Object.assign(new SetRefrenceModel(), {
-      NearMeasurement: {
-        Loss_LongWaveLength: -36.004,
-        Loss_ShortWaveLength: -34.456,
-        TakenBy: connectedTester(),
-      },
-    }),
-  )
+test('the loss counts from the own reference at two decimals, the limit by the length', () => {
+  refer(-36.004, -34.456)
   setCurrentSettingsInfo({ unitValue: UnitOptions.FEET })
-  // The levels are -36.8179 and -35.3443 dBm.
-  expect(await simplexPowerMeter('1000', true, takeTestedJob())).toMatchObject({
+  expect(measure('1000').measurement).toMatchObject({
     LengthMeasurement: 304.8,
     Loss_LongWaveLength: expect.closeTo(0.8179, 4),
     Loss_ShortWaveLength: expect.closeTo(0.8843, 4),
@@ -85,9 +91,7 @@ test('the loss counts from the reference at two decimals, the limit by the given
   })
   // Against another tester's levels a bad fiber could pass.
   setCurrentDeviceInfo({ ...CurrentDeviceInfo, SerialNumber: 'M999' })
-  expect(await simplexPowerMeter('1000', true, takeTestedJob())).toMatchObject({
-    Loss_ShortWaveLength: expect.closeTo(35.3443, 4),
-  })
+  expect(measure('1000').measurement.Loss_ShortWaveLength).toBeCloseTo(35.3443, 4)
 })
 
 test.each([
@@ -97,8 +101,7 @@ test.each([
   [ProfileType.MPOF, true, 'OS1', ProfileLimit_Type.Certification],
 ])('a simplex test of a job of type %s, its length known: %s', (type, isKnown, grade, kind) => {
   const job = { ...CurrentProfile, ProfileType: type }
-  prepareSimplexTest(job, isKnown)
-  expect(DefaultSimplexProfile).toMatchObject({
+  expect(getDefaultSimplexProfile(job, isKnown)).toMatchObject({
     ProfileName: job.ProfileName,
     Limit: { Name: 'Simplex', Type: grade },
     TestOption: 'Single Fiber',
@@ -106,15 +109,62 @@ test.each([
   })
 })
 
-test('the kind of limit is that of the simplex job, and a cord has its own', async () => {
-  prepareSimplexTest(CurrentProfile, false)
-  expect(await simplexPowerMeter('', true, takeTestedJob())).toMatchObject({
-    FinalLimit_ShortWaveLength: 3.5,
+const { PASS, FAIL, FAIL_BORDER, INFO } = Status
+const { AppCertification, Certification, LossBudget } = ProfileLimit_Type
+
+test.each([
+  ['both within the limit', AppCertification, [3, 3], '', undefined, [PASS, PASS], PASS],
+  [
+    'the long one barely above',
+    AppCertification,
+    [3, 0.81],
+    '',
+    undefined,
+    [PASS, FAIL_BORDER],
+    FAIL_BORDER,
+  ],
+  [
+    'one left open by the application',
+    AppCertification,
+    [3, '-'],
+    '',
+    undefined,
+    [PASS, INFO],
+    PASS,
+  ],
+  ['one failed and one left open', AppCertification, [0.2, '-'], '', undefined, [FAIL, INFO], FAIL],
+  ['a fiber that is too long', AppCertification, [3, 3], '120', 100, [FAIL, FAIL], FAIL],
+  ['a budget, whatever the length', LossBudget, [3, 3], '120', 100, [PASS, PASS], PASS],
+  ['a length that is none', Certification, [3, 3], 'long', undefined, ['-', '-'], '-'],
+  ['a negative length', LossBudget, [3, 3], '-5', undefined, ['-', '-'], '-'],
+] as const)(
+  '%s (%s)',
+  (_, Type, [short, long], length, maximumLength, [atShort, atLong], verdict) => {
+    refer(-36, -34.456)
+    const Limit = { ...CurrentProfile.Limit, ShortLoss: short, LongLoss: long }
+    const ProfileLimit = { ...CurrentProfile.ProfileLimit, Type }
+    const job = { ...CurrentProfile, Limit, ProfileLimit }
+    expect(measure(length, { job, maximumLength })).toMatchObject({
+      statuses: { short: atShort, long: atLong },
+      verdict,
+    })
+  },
+)
+
+test('a wavelength at which no light arrives has failed, whatever the other says', () => {
+  refer(-36, -34.456)
+  setCurrentDeviceInfo({ ...CurrentDeviceInfo, Dark_Volt: 0 })
+  const job = { ...CurrentProfile }
+  expect(measure('', { job }, { ...reading, long_ADC_Count: 0 })).toMatchObject({
+    statuses: { short: PASS, long: FAIL },
+    verdict: FAIL,
   })
-  setTRCInfo({ ShortWL: 0.3, LongWL: 0.2 })
-  setCurrentProfile({ ...CurrentProfile, ISTRCON: true })
-  expect(await simplexPowerMeter(10, true, takeTestedJob())).toMatchObject({
-    FinalLimit_ShortWaveLength: 0.3,
-    FinalLimit_LongWaveLength: 0.2,
-  })
+})
+
+test.each([
+  ['whole', {}, true],
+  ['of a meter that is not ready', { simplex_Status: 3 }, false],
+  ['cut after the first wavelength', { long_ADC_Count: undefined }, false],
+])('a reading %s', (_, changes, isValid) => {
+  expect(isSimplexReading({ ...reading, ...changes } as typeof reading)).toBe(isValid)
 })

@@ -1,15 +1,23 @@
 // One fiber, measured through the tester's simplex power meter, which hears both wavelengths at once.
 
-import { UnitOptions } from '../core/constants'
+import { FiberDeviceType, Status, UnitOptions } from '../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo, SimplexSetRefInfo } from '../core/current'
-import type { AutoTestNearMeasurement, DecimalValue, SetRefNearMeasurement } from '../core/records'
+import { readNumber } from '../core/numbers'
+import type {
+  AutoTestNearMeasurement,
+  DeviceInfoModel,
+  ProjectProfileModel,
+  SetRefNearMeasurement,
+  SetRefrenceModel,
+} from '../core/records'
 import { roundExact } from '../core/rounding'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import type { SimplexReading } from '../packets/instruments'
 import { type EndPowers, referenceFields } from './endPowers'
 import { lossFields, referenceLevels, toLoss } from './fiberResults'
 import { bleFormula, type Limit } from './formulas'
-import { DefaultSimplexProfile, getJobLimits, type TestedJob } from './jobLimits'
+import { getFinalStatus, getTestStatus } from './grading'
+import { getDefaultSimplexProfile, getJobLimits, type TestedJob } from './jobLimits'
 import {
   type BySide,
   bothSides,
@@ -22,29 +30,39 @@ import { connectedTester, isOwnReference } from './setReference'
 
 const METERS_PER_FOOT = 0.3048
 
-async function readTester(): Promise<SimplexReading> {
-  const reading = await DeviceManagerProxy().getNotify_Simplex_PowerMeter()
-  if (!reading) throw new Error('The tester has no simplex reading')
-  return reading
-}
+/** Every tester that is not single-mode measures at the multimode wavelengths. */
+export const validateDeviceType = (): boolean =>
+  CurrentDeviceInfo.FiberDeviceType !== FiberDeviceType.SM
 
-/** The powers of a simplex reading. `isMM` is true for every tester that is not single-mode. */
-function readSimplexPowers(reading: SimplexReading, isMM: boolean, darkVoltage: number): EndPowers {
+/** A tester that has just been started may send readings that say nothing, or only half of one. */
+export const isSimplexReading = (reading: SimplexReading): boolean =>
+  [0, 1, 2].includes(reading.simplex_Status) &&
+  [reading.short_ADC_Count, reading.long_ADC_Count].every(Number.isFinite)
+
+function readPowersOf(reading: SimplexReading, darkVoltage: number): EndPowers {
   const temperature = bleFormula.temperatureForPower(reading.temperature)
   const raw = bothSides(side => ({
     count: reading[`${side}_ADC_Count`],
     gain1: reading[`${side}_Opam_Gain1`],
     gain2: reading[`${side}_Opam_Gain2`],
   }))
+  const isMM = validateDeviceType()
   const powers = readPowers(CurrentDeviceInfo, raw, { darkVoltage, temperature }, { isMM })
   return { powers, temperature }
 }
 
-/** Takes what the tester hears now as the reference of later measurements. */
-export async function simplexSetReference(isMM: boolean): Promise<SetRefNearMeasurement> {
-  const reading = await readTester()
-  const darkVoltage = getDarkVoltage(CurrentDeviceInfo, reading.long_Opam_Gain1)
-  const end = readSimplexPowers(reading, isMM, darkVoltage)
+/**
+ * Takes what the tester hears now as the reference of later measurements. It is asked anew: its last
+ * report may be from before the cord was plugged in.
+ */
+export async function simplexSetReference(): Promise<SetRefNearMeasurement> {
+  const reading = await DeviceManagerProxy().getNotify_Simplex_PowerMeter()
+  if (!reading || !isSimplexReading(reading)) throw new Error('The tester has no simplex reading')
+  const end = readPowersOf(reading, getDarkVoltage(CurrentDeviceInfo, reading.long_Opam_Gain1))
+  const { long, short } = end.powers
+  if (![long.corrected, short.corrected].every(Number.isFinite)) {
+    throw new Error('The tester measured no light')
+  }
   return {
     DateTimeSetRef: new Date().toISOString(),
     ...referenceFields(end),
@@ -53,35 +71,85 @@ export async function simplexSetReference(isMM: boolean): Promise<SetRefNearMeas
   }
 }
 
-/** An empty length counts as none. */
-function toMeters(length: DecimalValue): number {
-  const value = Number.parseFloat(String(length)) || 0
+/** The connected tester's own; that of another would let a bad fiber pass. */
+export const findSimplexReference = (): SetRefrenceModel | undefined =>
+  isOwnReference(SimplexSetRefInfo.NearMeasurement) ? SimplexSetRefInfo : undefined
+
+/** What a tester heard, with all that it takes to judge it: the tester may be gone by then. */
+export interface SimplexLevels extends EndPowers {
+  tester: DeviceInfoModel
+  reference?: SetRefrenceModel
+  /** Milliseconds since the epoch. */
+  timeStamp: number
+}
+
+export function readSimplexLevels(reading: SimplexReading): SimplexLevels {
+  return {
+    // Unlike the reference, a measurement always takes the first channel's dark voltage.
+    ...readPowersOf(reading, Number(CurrentDeviceInfo.Dark_Volt)),
+    tester: CurrentDeviceInfo,
+    reference: findSimplexReference(),
+    timeStamp: reading.timeStamp ?? Date.now(),
+  }
+}
+
+/** What a simplex test says of a wavelength; "-" where nothing could be graded. */
+export type SimplexStatus = Status | '-'
+
+export interface SimplexResult {
+  measurement: AutoTestNearMeasurement
+  statuses: BySide<SimplexStatus>
+  verdict: SimplexStatus
+  /** The job as the fiber was judged by it, and is stored with it. */
+  job: ProjectProfileModel
+}
+
+/** From the user's unit. Nothing without a length, not a number for what is none. */
+function readMeters(length: string): number | undefined {
+  if (length.trim() === '') return undefined
+  const value = readNumber(length) ?? Number.NaN
+  if (value === 0) return undefined
   return CurrentSettingsInfo.unitValue === UnitOptions.FEET ? value * METERS_PER_FOOT : value
 }
 
-function limitsOf({ job, cord }: TestedJob, length: number): BySide<Limit> {
-  if (cord) return { long: cord.limits.LongWL as Limit, short: cord.limits.ShortWL as Limit }
-  return getJobLimits(job, length, DefaultSimplexProfile.ProfileLimit.Type)
+function gradeSide(
+  { job, maximumLength }: TestedJob,
+  link: { margin: unknown; length: number },
+  limit: Limit,
+): SimplexStatus {
+  if (!(link.length >= 0)) return '-'
+  // Without light there is no loss to count, and the fiber has failed all the same.
+  const noMargin = readNumber(limit) === undefined ? '-' : Status.FAIL
+  const { Type } = job.ProfileLimit
+  return getTestStatus(Type, { ...link, maximumLength }, { noMargin, isTolerant: true })
 }
 
-/** Measures a fiber of the given length, which is in the user's unit. */
-export async function simplexPowerMeter(
-  length: DecimalValue,
-  isMM: boolean,
+/** Judges a fiber, whose length is in the user's unit; empty when nobody knows it. */
+export function simplexPowerMeter(
+  { powers, reference, timeStamp }: SimplexLevels,
+  length: string,
   tested: TestedJob,
-): Promise<AutoTestNearMeasurement> {
-  const meters = toMeters(length)
-  const limits = limitsOf(tested, meters)
-  const { NearMeasurement } = SimplexSetRefInfo
-  const reference = referenceLevels(isOwnReference(NearMeasurement) ? NearMeasurement : undefined)
-  const reading = await readTester()
-  // Unlike the reference, a measurement always takes the first channel's dark voltage.
-  const { powers } = readSimplexPowers(reading, isMM, Number(CurrentDeviceInfo.Dark_Volt))
-  const losses = bothSides(side => toLoss(roundExact(reference[side]) - powers[side].corrected))
-  return {
+): SimplexResult {
+  const known = readMeters(length)
+  const meters = known ?? 0
+  const job = getDefaultSimplexProfile(tested.job, known !== undefined)
+  const limits = getJobLimits(tested.job, meters, job.ProfileLimit.Type)
+  const levels = referenceLevels(reference?.NearMeasurement)
+  const losses = bothSides(side => toLoss(roundExact(levels[side]) - powers[side].corrected))
+  const measurement: AutoTestNearMeasurement = {
     ...powerFields(powers),
     ...lossFields(losses, limits, meters),
     ...nearCountFields(powers),
-    ...(reading.timeStamp ? { TimeStamp: reading.timeStamp } : {}),
+    TimeStamp: timeStamp,
   }
+  const margins = {
+    long: measurement.Margin_LongWaveLength,
+    short: measurement.Margin_ShortWaveLength,
+  }
+  const statuses = bothSides(side =>
+    gradeSide({ ...tested, job }, { margin: margins[side], length: meters }, limits[side]),
+  )
+  const graded = [statuses.short, statuses.long].filter(status => status !== '-')
+  const verdict = graded.length > 0 ? getFinalStatus(graded) : '-'
+  return { measurement, statuses, verdict, job }
 }
