@@ -16,7 +16,7 @@ import { drawWhole } from '../core/numbers'
 import { type CopperWiremap, isCopperWiremap } from '../core/records'
 import { MaxMTUSize } from '../drivers/firmwareFiles'
 import { dispatchNotification } from '../drivers/notifications'
-import { Mode } from '../drivers/runMode'
+import { forgetDemoInstruments, Mode } from '../drivers/runMode'
 import { raiseTesterEvent } from '../drivers/testerEvents'
 import type { FiberTester } from '../drivers/testers'
 import type { CalibrationRecord, MpoChannelCalibration } from '../packets/calibration'
@@ -112,6 +112,7 @@ export class FiberTesterDemoManager implements FiberTester {
     dualEnded: false,
   }
   private vfl = 0
+  private sourceWavelength = 0
   private wiremapMode: number = 0
   private isWiremapWanted = false
 
@@ -163,6 +164,8 @@ export class FiberTesterDemoManager implements FiberTester {
     this.isResultWanted.loopback = false
     this.isResultWanted.dualEnded = false
     this.vfl = 0
+    this.sourceWavelength = 0
+    forgetDemoInstruments()
     this.peripheralId = null
     nextCable = 0
   }
@@ -405,12 +408,13 @@ export class FiberTesterDemoManager implements FiberTester {
 
   async getLightSource_WaveLength(): Promise<LightSourceState | MpoLightSourceState> {
     return {
-      lightSource_WaveLength: 0,
+      lightSource_WaveLength: this.sourceWavelength,
       lightSource_Mode: Number(Mode.IsDemoLSON || Mode.IsDemoSimplexLSON),
       lightScource_Duty_Cycle: 50,
     }
   }
-  writeLightSource(_command: number[]): Promise<unknown> {
+  writeLightSource([wavelength = 0]: number[]): Promise<unknown> {
+    this.sourceWavelength = wavelength
     return answerAfter(WRITE_MS, undefined)
   }
   writeStopLightSource(): Promise<unknown> {

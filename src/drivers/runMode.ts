@@ -10,3 +10,9 @@ export const Mode = {
   IsDemoPMON: false,
   IsDemoSimplexPMON: false,
 }
+
+/** No instrument of a simulated tester is on. */
+export function forgetDemoInstruments(): void {
+  const areOff = { IsDemoLSON: false, IsDemoSimplexLSON: false }
+  Object.assign(Mode, areOff, { IsDemoPMON: false, IsDemoSimplexPMON: false })
+}

@@ -38,3 +38,17 @@ test.each([
   expect(writes.map(({ target }) => target).sort()).toEqual(stopped)
   expect(writes.every(({ value }) => String(value) === '0,0')).toBe(true)
 })
+
+test('what a busy link refuses is stopped a moment later', async () => {
+  for (const target of all) central.respond(`read ${target}`, [0, 0, 0])
+  central.respond(`read ${lightSource}`, [0, 1, 50])
+  let refusals = 2
+  central.respond(`write ${lightSource}`, () => (refusals-- > 0 ? new Error('busy') : undefined))
+  await stopInstruments()
+  expect(central.written(lightSource)).toEqual([
+    [0, 0],
+    [0, 0],
+    [0, 0],
+  ])
+  expect(refusals).toBe(-1)
+})

@@ -1,8 +1,9 @@
 import { CurrentDeviceInfo } from '../core/current'
 import { logInfo } from '../core/log'
+import { pause } from '../core/pause'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from './deviceManager'
-import { Mode } from './runMode'
+import { forgetDemoInstruments } from './runMode'
 import type { Tester } from './testers'
 
 type Call = (tester: Tester) => Promise<unknown>
@@ -51,9 +52,25 @@ const reports: readonly Call[] = [
 const attempt = (call: Call, name: string): Promise<unknown> =>
   call(DeviceManagerProxy()).catch(error => logInfo(`Error with ${name}`, undefined, error))
 
+/** A busy link refuses a command; the light would stay on. */
+const TRIES = 3
+const RETRY_MS = 500
+
 async function stopUnlessOff({ name, read, field, stop }: Output): Promise<void> {
+  const { MacAddress } = CurrentDeviceInfo
   const state = (await attempt(read, name)) as Record<string, unknown> | null | undefined
-  if (state?.[field] !== 0) await attempt(stop, name)
+  if (state?.[field] === 0) return
+  for (let tries = 0; tries < TRIES; tries++) {
+    if (tries > 0) await pause(RETRY_MS)
+    const isThere = CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.MacAddress === MacAddress
+    if (!isThere) return
+    try {
+      await stop(DeviceManagerProxy())
+      return
+    } catch (error) {
+      logInfo(`Error While Write ${name} Stop Command: ${error}`)
+    }
+  }
 }
 
 /**
@@ -68,6 +85,5 @@ export async function stopInstruments(): Promise<void> {
     ])
   }
   store.dispatch({ type: 'COMPLETE_AUTO_TO_WAVE_LENGTH_SEQUENCE' })
-  const isOff = { IsDemoLSON: false, IsDemoSimplexLSON: false }
-  Object.assign(Mode, isOff, { IsDemoPMON: false, IsDemoSimplexPMON: false })
+  forgetDemoInstruments()
 }

@@ -79,6 +79,38 @@ export const getDarkVoltage = (
   gain1: number,
 ): number => Number(gain1 > 1 ? tester.Dark_Volt_2 : tester.Dark_Volt)
 
+/** What a tester's constants make of a raw reading. */
+function measure(
+  tester: DeviceInfoModel,
+  raw: RawReading,
+  responsivity: number | undefined,
+  { darkVoltage, tiaGain = tester.Tia_Gain_RF }: Pick<Receiver, 'darkVoltage' | 'tiaGain'>,
+) {
+  const voltage = bleFormula.Voltage(
+    raw.count,
+    Number(tester.Ref_Voltage),
+    Number(tester.ADC_Resolution),
+    raw.gain1,
+    raw.gain2,
+    darkVoltage,
+  )
+  const current = bleFormula.current(voltage, Number(tiaGain))
+  const power = bleFormula.power(current, Number(responsivity))
+  return { raw, voltage, current, power, level: bleFormula.lossMeasurement(power) }
+}
+
+/** The light that a tester's power meter sees, in dBm; no number where its constants are missing. */
+export function readMeterLevel(
+  tester: DeviceInfoModel,
+  raw: RawReading,
+  responsivity: number | undefined,
+  calibration: CalibrationRows = 0,
+): number {
+  const darkVoltage = getDarkVoltage(tester, raw.gain1)
+  const { level } = measure(tester, raw, responsivity, { darkVoltage })
+  return bleFormula.applyError_Offset(level, Number(pickRow(calibration).Offset_Error))
+}
+
 /** What the connected tester's constants make of a raw reading, its own or the far end's. */
 export function readPower(
   tester: DeviceInfoModel,
@@ -89,23 +121,10 @@ export function readPower(
 ): PowerReading {
   const offset = Number(pickRow(calibrationOf(tester, side, isMM), channel).Offset_Error)
   const responsivity = side === 'long' ? tester.Responsivity_W1 : tester.Responsivity_W2
-  const voltage = bleFormula.Voltage(
-    raw.count,
-    Number(tester.Ref_Voltage),
-    Number(tester.ADC_Resolution),
-    raw.gain1,
-    raw.gain2,
-    receiver.darkVoltage,
-  )
-  const current = bleFormula.current(voltage, Number(receiver.tiaGain ?? tester.Tia_Gain_RF))
-  const power = bleFormula.power(current, Number(responsivity))
-  const level = bleFormula.lossMeasurement(power)
+  const measured = measure(tester, raw, responsivity, receiver)
+  const { level } = measured
   return {
-    raw,
-    voltage,
-    current,
-    power,
-    level,
+    ...measured,
     calibrated: bleFormula.applyError_Offset(level, offset),
     corrected: bleFormula.applyError_Offset(level, offset, receiver.temperature, isMM, side),
   }

@@ -20,6 +20,9 @@ export const screens: RouteTable = {
     load: () => import('../testing/instruments/lengthConstants/LearnLengthConstantScreen'),
   },
   TestScreen: { load: () => import('../testing/liveTest/LiveTestScreen') },
+  LightSource_PowerMeterScreen: {
+    load: () => import('../testing/instruments/powerMeter/LightSource_PowerMeterScreen'),
+  },
   ProfileDetailsScreen: { load: () => import('../jobs/details/ProfileDetailsScreen') },
   Limits: { load: () => import('../jobs/limits/LimitsScreen') },
   FiberLimit: { load: () => import('../jobs/limits/FiberLimitScreen') },

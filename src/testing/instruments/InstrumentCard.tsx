@@ -1,0 +1,67 @@
+import type { ReactNode } from 'react'
+import { useLiveValue } from '../../core/liveValue'
+import { useAppSelector } from '../../core/store'
+import { strings } from '../../i18n/strings'
+import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
+import { Picture } from '../../ui/Picture'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { Section } from '../../ui/Section'
+import styles from './InstrumentCard.module.css'
+import { isStarting, isUnderWay } from './instrumentFlow'
+import type { InstrumentRun, Question } from './instrumentRun'
+import { StartStopButton } from './StartStopButton'
+
+interface InstrumentCardProps {
+  instrument: InstrumentRun
+  icon: ImageSource
+  title: string
+  /** What the user has to do with a question before it is accepted. */
+  explain: (question: Question) => string
+  children: ReactNode
+  testID: string
+}
+
+/** A light source or a power meter: its name, the button that starts and stops it, and what it shows. */
+export function InstrumentCard({
+  instrument,
+  icon,
+  title,
+  explain,
+  children,
+  testID,
+}: InstrumentCardProps) {
+  const { run, running, question } = useLiveValue(instrument.state)
+  const isOneStarting = useAppSelector(
+    ({ lspmCommandSequenceInfo: tester }) => tester.isLSStarting || tester.isPMStarting,
+  )
+  const { START, STOP } = strings.LightSource_PowerMeter
+  const isOn = running !== null
+  const isBusy = isUnderWay(run) || isStarting(run)
+  return (
+    <Section>
+      <div className={styles.head}>
+        <h2 className={styles.title}>
+          <Picture source={icon} size={24} />
+          {title}
+        </h2>
+        <StartStopButton
+          label={isOn ? STOP : START}
+          icon={isOn ? IMAGE_CONSTANT.PowerMeter_StopIcon : IMAGE_CONSTANT.PowerMeter_StartIcon}
+          isOn={isOn}
+          isBusy={isBusy}
+          disabled={isOneStarting && !isBusy}
+          onPress={() => instrument.press()}
+          testID={testID}
+        />
+      </div>
+      {children}
+      {question && (
+        <PopupModalComponent
+          labelName={strings.SimplexFiberCableScreen.LS_WARNING_TITLE}
+          descriptionName={explain(question)}
+          onpressOK={() => instrument.accept()}
+        />
+      )}
+    </Section>
+  )
+}

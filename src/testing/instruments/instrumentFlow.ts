@@ -1,0 +1,71 @@
+import type { Flow } from '../../core/flow'
+
+export type InstrumentState =
+  /** Nobody looks, or the tester has gone. */
+  | 'away'
+  | 'asking'
+  /** On or off, as the tester said last. */
+  | 'ready'
+  | 'starting'
+  | 'stopping'
+  /** From one wavelength to the automatic mode, or back. */
+  | 'switching'
+  /** The tester needs a moment before the next start or stop. */
+  | 'resting'
+
+export type InstrumentEvent =
+  | 'enter'
+  | 'leave'
+  | 'start'
+  | 'stop'
+  | 'switch'
+  /** To another wavelength, while it runs on one. */
+  | 'tune'
+  /** The tester has told what runs, or has carried out a command. */
+  | 'answer'
+  | 'rested'
+
+export type InstrumentEffect = 'ask' | 'start' | 'stop' | 'switch' | 'tune' | 'rest'
+
+const ask = { to: 'asking', effects: ['ask'] } as const
+const leave = { to: 'away' } as const
+const rest = { to: 'resting', effects: ['rest'] } as const
+const change = { to: 'switching', effects: ['switch'] } as const
+
+/**
+ * A light source or a power meter of a tester. A command that was refused, or not answered in time, may
+ * have been carried out all the same: the tester is asked what runs now. An answer that comes after that
+ * finds nobody waiting.
+ */
+export const instrumentFlow: Flow<InstrumentState, InstrumentEvent, InstrumentEffect> = {
+  away: { enter: ask },
+  // Without an answer it stays as it was shown, and can be started and stopped.
+  asking: { answer: { to: 'ready' }, failure: { to: 'ready' }, leave },
+  ready: {
+    enter: ask,
+    start: { to: 'starting', effects: ['start'] },
+    stop: { to: 'stopping', effects: ['stop'] },
+    switch: change,
+    tune: { to: 'ready', effects: ['tune'] },
+    failure: ask,
+    leave,
+  },
+  starting: { answer: rest, failure: ask, leave },
+  stopping: { answer: { to: 'ready' }, failure: ask, leave },
+  switching: { answer: rest, failure: ask, leave },
+  resting: {
+    rested: { to: 'ready' },
+    switch: change,
+    tune: { to: 'resting', effects: ['tune'] },
+    failure: ask,
+    leave,
+  },
+}
+
+/** The other instrument of the tester then waits with its own commands. */
+export const isStarting = (state: InstrumentState): boolean =>
+  state === 'starting' || state === 'switching' || state === 'resting'
+
+/** What is chosen now would not be what the tester is about to run. */
+export const isUnderWay = (state: InstrumentState): boolean =>
+  state === 'asking' || state === 'starting' || state === 'stopping' || state === 'switching'

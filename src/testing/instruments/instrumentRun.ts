@@ -1,0 +1,152 @@
+import { FlowRunner, type Task } from '../../core/flow'
+import { LiveValue } from '../../core/liveValue'
+import { store } from '../../core/store'
+import { Auto } from '../../drivers/wavelengths'
+import {
+  type InstrumentEvent,
+  type InstrumentState,
+  instrumentFlow,
+  isStarting,
+  isUnderWay,
+} from './instrumentFlow'
+
+/** Between the end of one mode and the start of the other. */
+const SWITCH_MS = 300
+const REST_MS = 500
+
+/** Waits for an answer of the tester; for ever, once nobody wants it any more. */
+export type Step = <T>(answer: Promise<T>) => Promise<T>
+
+/** What an instrument sends. A choice is a wavelength or "Auto". */
+export interface Instrument {
+  /** What runs on the tester, if anything does; `choice` is what the user sees as chosen. */
+  ask(choice: string, step: Step): Promise<string | null>
+  start(choice: string, step: Step): Promise<unknown>
+  stop(running: string): Promise<unknown>
+  /** It is shown as chosen from now on. */
+  onChoice(choice: string): void
+  /** The tester has said so. */
+  onRunning(running: string | null): void
+  /** The user has to read something before it starts. */
+  hasWarning?: boolean
+  /** Tells the tester's other instrument that this one is starting. */
+  lock: 'SET_IS_LS_STARTING' | 'SET_IS_PM_STARTING'
+}
+
+export type Question = { kind: 'start' } | { kind: 'switch'; choice: string }
+
+interface State {
+  run: InstrumentState
+  choice: string
+  /** What the tester runs, as it has confirmed itself; null while it is off. */
+  running: string | null
+  question: Question | null
+}
+
+const isSameMode = (one: string, other: string): boolean => (one === Auto) === (other === Auto)
+
+/** One instrument of the connected tester, as a screen shows and switches it. */
+export class InstrumentRun {
+  readonly state: LiveValue<State>
+  private readonly flow
+
+  constructor(
+    private readonly instrument: Instrument,
+    choice: string,
+  ) {
+    this.state = new LiveValue<State>({ run: 'away', choice, running: null, question: null })
+    const perform =
+      (work: (step: Step, task: Task<InstrumentEvent | 'failure'>) => Promise<void>) =>
+      async (task: Task<InstrumentEvent | 'failure'>) => {
+        await work(answer => task.answer(answer), task)
+        task.send('answer')
+      }
+    let wasStarting = false
+    this.state.subscribe(() => {
+      const payload = isStarting(this.state.read().run)
+      if (payload === wasStarting) return
+      wasStarting = payload
+      store.dispatch({ type: instrument.lock, payload })
+    })
+    this.flow = new FlowRunner(instrumentFlow, {
+      state: this.state,
+      isBusy: run => run !== 'away',
+      effects: {
+        ask: perform(async step => {
+          const running = await instrument.ask(this.state.read().choice, step)
+          if (running !== null) this.take(running)
+          this.confirm(running)
+        }),
+        start: perform(step => this.start(step)),
+        stop: perform(step => this.stop(step)),
+        switch: perform(async step => {
+          await this.stop(step)
+          await step(new Promise(done => setTimeout(done, SWITCH_MS)))
+          await this.start(step)
+        }),
+        tune: task => this.start(answer => task.answer(answer)),
+        rest: task => task.after(REST_MS, 'rested'),
+      },
+    })
+  }
+
+  /** Asks the tester what runs: it may have changed while another screen was in use. */
+  enter(): void {
+    this.flow.send('enter')
+  }
+
+  /** The screen has closed or the tester has gone: the app no longer knows of anything that is on. */
+  leave(): void {
+    this.flow.send('leave')
+    this.state.change({ running: null, question: null })
+  }
+
+  press(): void {
+    if (this.state.read().running !== null) this.flow.send('stop')
+    else if (this.instrument.hasWarning) this.state.change({ question: { kind: 'start' } })
+    else this.flow.send('start')
+  }
+
+  choose(choice: string): void {
+    const { run, running } = this.state.read()
+    if (isUnderWay(run)) return
+    if (running === null) this.take(choice)
+    else if (isSameMode(running, choice)) {
+      this.take(choice)
+      if (choice !== Auto) this.flow.send('tune')
+    } else this.state.change({ question: { kind: 'switch', choice } })
+  }
+
+  /** The user has read what the question says. */
+  accept(): void {
+    const { question } = this.state.read()
+    this.state.change({ question: null })
+    if (question?.kind === 'start') this.flow.send('start')
+    if (question?.kind !== 'switch') return
+    this.take(question.choice)
+    // It may have ended meanwhile.
+    if (this.state.read().running !== null) this.flow.send('switch')
+  }
+
+  private take(choice: string): void {
+    this.state.change({ choice })
+    this.instrument.onChoice(choice)
+  }
+
+  private confirm(running: string | null): void {
+    this.state.change({ running })
+    this.instrument.onRunning(running)
+  }
+
+  private async start(step: Step): Promise<void> {
+    const { choice } = this.state.read()
+    await step(this.instrument.start(choice, step))
+    this.confirm(choice)
+  }
+
+  private async stop(step: Step): Promise<void> {
+    const { running } = this.state.read()
+    if (running !== null) await step(this.instrument.stop(running))
+    this.confirm(null)
+  }
+}

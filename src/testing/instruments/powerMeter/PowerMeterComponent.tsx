@@ -1,0 +1,44 @@
+import { useLiveValue } from '../../../core/liveValue'
+import { useCurrent } from '../../../core/readers'
+import { Auto } from '../../../drivers/wavelengths'
+import { strings } from '../../../i18n/strings'
+import { formatString } from '../../../i18n/texts'
+import { IMAGE_CONSTANT } from '../../../ui/images'
+import { InstrumentCard } from '../InstrumentCard'
+import type { Question } from '../instrumentRun'
+import { PowerMeterFigures } from './PowerMeterFigures'
+import type { PowerMeter } from './powerMeter'
+import { WavelengthChoice } from './WavelengthChoice'
+import { isSlot, labelOf, meterChoices } from './wavelengthSlots'
+
+function explain(question: Question): string {
+  const texts = strings.LightSource_PowerMeter
+  if (question.kind === 'start') return ''
+  if (question.choice === Auto) return texts.POWER_METER_POPUP_DESCRIPTION
+  const wavelength = labelOf(question.choice, meterChoices())
+  return formatString(texts.POWER_METER_MODE_CHANGE_DESCRIPTION, wavelength)
+}
+
+/** Measures the light that arrives at the tester. */
+export function PowerMeterComponent({ meter }: { meter: PowerMeter }) {
+  const choice = useLiveValue(meter.instrument.state, state => state.choice)
+  const choices = useCurrent(meterChoices)
+  const title = strings.LightSource_PowerMeter.POWERMETER
+  return (
+    <InstrumentCard
+      instrument={meter.instrument}
+      icon={IMAGE_CONSTANT.PowerMeterIcon}
+      title={title}
+      explain={explain}
+      testID="PowerMeterSwitch"
+    >
+      <WavelengthChoice
+        instrument={meter.instrument}
+        choices={choices}
+        label={title}
+        testID="meter"
+      />
+      {isSlot(choice) && <PowerMeterFigures meter={meter} slot={choice} />}
+    </InstrumentCard>
+  )
+}

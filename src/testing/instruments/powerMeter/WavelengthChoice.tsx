@@ -1,0 +1,34 @@
+import { useLiveValue } from '../../../core/liveValue'
+import { RadioButton } from '../../../ui/RadioButton'
+import { isUnderWay } from '../instrumentFlow'
+import type { InstrumentRun } from '../instrumentRun'
+import styles from './WavelengthChoice.module.css'
+import type { Choice } from './wavelengthSlots'
+
+interface WavelengthChoiceProps {
+  instrument: InstrumentRun
+  choices: readonly Choice[]
+  label: string
+  testID: string
+}
+
+/** One wavelength, or all in turn. */
+export function WavelengthChoice({ instrument, choices, label, testID }: WavelengthChoiceProps) {
+  const choice = useLiveValue(instrument.state, state => state.choice)
+  const isLocked = useLiveValue(instrument.state, ({ run }) => isUnderWay(run))
+  return (
+    <div role="radiogroup" aria-label={label} className={styles.choices}>
+      {choices.map(({ label: name, value }) => (
+        <RadioButton
+          key={value}
+          label={name}
+          value={value}
+          selected={choice}
+          disabled={isLocked}
+          onSelecting={chosen => instrument.choose(chosen)}
+          testID={`${testID}-${value}`}
+        />
+      ))}
+    </div>
+  )
+}

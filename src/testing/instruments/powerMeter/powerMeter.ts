@@ -1,0 +1,194 @@
+import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../../core/current'
+import { LiveValue } from '../../../core/liveValue'
+import { logInfo, toJson } from '../../../core/log'
+import { readNumber } from '../../../core/numbers'
+import { roundHalfUp } from '../../../core/rounding'
+import { store } from '../../../core/store'
+import { DeviceManagerProxy } from '../../../drivers/deviceManager'
+import { Mode } from '../../../drivers/runMode'
+import { onTesterEvent } from '../../../drivers/testerEvents'
+import { Auto, Max_ADC_Count } from '../../../drivers/wavelengths'
+import { bleFormula } from '../../../measurement/formulas'
+import { readMeterLevel } from '../../../measurement/opticalPower'
+import type { PowerMeterReading } from '../../../packets/instruments'
+import { rememberedLink } from '../../../tester/rememberedLink'
+import { meterCsv } from '../debugCsv'
+import { type Instrument, InstrumentRun, type Step } from '../instrumentRun'
+import { findMeterReference, takeMeterReference } from './meterReferences'
+import { firstSlot, isSlot, type Slot, slots } from './wavelengthSlots'
+
+const ON = 1
+
+/** What the screen shows of a reading. What cannot be told is absent. */
+export interface Figures {
+  /** Raw, as the tester counts. */
+  count?: number
+  /** More light than the tester can measure. */
+  isOverRange?: boolean
+  /** dBm. */
+  power?: number
+  /** dB below the reference. */
+  loss?: number
+  /** dB that the fiber may still lose. */
+  margin?: number
+  /** When the reference was taken. */
+  referenceTime?: string
+}
+
+const finite = (value: number): number | undefined => (Number.isFinite(value) ? value : undefined)
+
+/** dBm; not a number for a tester without the constants of the wavelength. */
+const levelOf = ({ adc_Count, opam_Gain1, opam_Gain2 }: PowerMeterReading, slot: Slot): number =>
+  readMeterLevel(
+    CurrentDeviceInfo,
+    { count: adc_Count, gain1: opam_Gain1, gain2: opam_Gain2 },
+    CurrentDeviceInfo[slots[slot].responsivity],
+    CurrentDeviceInfo[slots[slot].calibration],
+  )
+
+/** The power meter of the connected tester, with what it measures. */
+export class PowerMeter {
+  readonly instrument: InstrumentRun
+  /** Changes with each reading, so only figures follow it. */
+  readonly figures = new LiveValue<Figures>({})
+  /** dB, as typed. */
+  readonly limits = new LiveValue<Record<Slot, string>>({
+    '850': slots['850'].limit,
+    '1300': slots['1300'].limit,
+    '1310': slots['1310'].limit,
+    '1550': slots['1550'].limit,
+  })
+  /** Of this tester; the connected one may be another before the screen has closed. */
+  private readonly testerId = rememberedLink()?.id ?? ''
+  private reading: PowerMeterReading | null = null
+
+  constructor() {
+    const { lastselectedWaveLength_PM: last } = store.getState().autoConnectInfo
+    const choice = isSlot(last) || last === Auto ? last : firstSlot()
+    this.instrument = new InstrumentRun(this.commands, choice)
+    this.show()
+  }
+
+  /** Answers with the end of it. The tester goes on measuring. */
+  open(): () => void {
+    const subscription = onTesterEvent('POWER_METER_READ_STATUS', reading => this.hear(reading))
+    return () => {
+      subscription.remove()
+      this.instrument.leave()
+      void this.stopReadings()
+      void meterCsv.flush()
+    }
+  }
+
+  changeLimit(slot: Slot, limit: string): void {
+    this.limits.change({ [slot]: limit })
+    this.show()
+  }
+
+  /** The light that arrives now is what later losses count from. */
+  takeReference(): void {
+    logInfo('On Click SetReference')
+    const { choice } = this.instrument.state.read()
+    const { power } = this.figures.read()
+    if (!isSlot(choice) || power === undefined) return
+    takeMeterReference(this.testerId, choice, power)
+    this.show()
+  }
+
+  private readonly commands: Instrument = {
+    lock: 'SET_IS_PM_STARTING',
+
+    ask: async (choice, step) => {
+      const tester = DeviceManagerProxy()
+      logInfo('Start Read Power Meter:')
+      const reading = await step(tester.getPowerMeter_WaveLength())
+      logInfo('Read Power Meter Data:', undefined, toJson(reading))
+      if (reading?.powerMeter_Status !== ON) return null
+      const slot = isSlot(choice) ? choice : firstSlot()
+      await this.start(step)
+      return slot
+    },
+    start: (_, step) => this.start(step),
+    stop: async () => {
+      void this.stopReadings()
+      await DeviceManagerProxy().writeStopPowerMeter()
+      logInfo('Write Power Meter Stop Command: 0')
+    },
+    onChoice: choice => {
+      store.dispatch({ type: 'SET_SELECTED_WAVELENGTH_PM', payload: choice })
+      this.forget()
+    },
+    onRunning: running => {
+      if (running === null) this.forget()
+      if (!CurrentSettingsInfo.demoMode) return
+      Mode.IsDemoPMON = running !== null && running !== Auto
+      Mode.IsDemoSimplexPMON = running === Auto
+    },
+  }
+
+  private async start(step: Step): Promise<void> {
+    const tester = DeviceManagerProxy()
+    // A tester that measures without telling would leave the screen empty.
+    await step(tester.startPowerMeterNotification())
+    logInfo('Start Power Meter Notification')
+    await step(tester.writePowerMeter([ON, ON]))
+    logInfo('Write Power Meter Start Command: [1,1]')
+  }
+
+  private stopReadings(): Promise<void> {
+    return DeviceManagerProxy()
+      .stopPowerMeterNotification()
+      .then(
+        () => logInfo('Stop Power Meter Notification'),
+        // The tester may be gone already.
+        () => logInfo('Error While Stop Power Meter Notification'),
+      )
+  }
+
+  /** A reading from before says nothing of what is measured now. */
+  private forget(): void {
+    this.reading = null
+    this.show()
+  }
+
+  private hear(reading: PowerMeterReading): void {
+    const { running, choice } = this.instrument.state.read()
+    // One may still come after the stop.
+    if (running === null || !isSlot(choice)) return
+    logInfo('Power Meter Notification Data Recevied', undefined, toJson(reading))
+    this.reading = reading
+    this.show()
+    if (CurrentSettingsInfo.lspmDebug) this.log(reading, choice)
+  }
+
+  private show(): void {
+    this.figures.set(this.judge())
+  }
+
+  private judge(): Figures {
+    const { choice } = this.instrument.state.read()
+    if (!isSlot(choice)) return {}
+    const { power: base, time: referenceTime } = findMeterReference(this.testerId, choice)
+    if (!this.reading) return { referenceTime }
+    const count = this.reading.adc_Count
+    const level = levelOf(this.reading, choice)
+    const loss = base === undefined ? undefined : finite(roundHalfUp(base - level))
+    const limit = readNumber(bleFormula.testLimit_LSPM(this.limits.read()[choice]))
+    return {
+      count,
+      isOverRange: count >= Max_ADC_Count,
+      power: finite(roundHalfUp(level)),
+      loss,
+      margin: loss === undefined || limit === undefined ? undefined : limit - loss,
+      referenceTime,
+    }
+  }
+
+  private log(reading: PowerMeterReading, slot: Slot): void {
+    const level = levelOf(reading, slot)
+    if (!Number.isFinite(level)) return
+    const { loss, margin } = this.figures.read()
+    const limit = this.limits.read()[slot]
+    meterCsv.add([String(new Date()), slot, level, loss, limit, margin, reading.adc_Count])
+  }
+}
