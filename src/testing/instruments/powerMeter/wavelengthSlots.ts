@@ -101,7 +101,7 @@ export function meterChoices(): Choice[] {
         { label: SHORT_WAVELENGTH, value: '850' },
         { label: LONG_WAVELENGTH, value: '1300' },
       ]
-  return [...multimode, auto, ...singleModePair()]
+  return [...multimode, ...singleModePair()]
 }
 
 export const labelOf = (choice: string, choices: readonly Choice[]): string =>
