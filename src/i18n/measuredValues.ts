@@ -40,7 +40,8 @@ export const lengthUnit = (): string =>
   (isInFeet() ? strings.PDFHEADERS.LengthUnitFeet : strings.FiberLimit.METER).replace(/[()]/g, '')
 
 /** Without the noise that multiplying leaves: 0.3 m are 0.984252 ft, not 0.9842519999999999. */
-const inFeet = (metres: Stored): number => Number(convertLengthToFeet(metres).toPrecision(12))
+export const inFeet = (metres: Stored): number =>
+  Number(convertLengthToFeet(metres).toPrecision(12))
 
 /** From metres to the user's unit. */
 export function lengthOf(metres: Stored, digits: Digits = 2): MeasuredValue {

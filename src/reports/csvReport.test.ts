@@ -5,6 +5,7 @@ import { ProfileType } from '../core/constants'
 import { setCurrentSettingsInfo } from '../core/current'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/memory'
+import { discardExports, exportProjects } from '../repositories/archiving'
 import { FiberInspectionRecords } from '../repositories/inspectionRecords'
 import type { InspectionRecord } from '../storage/inspectionSets'
 import { generateCsvReport, generateProjectCsvReport } from './csvReport'
@@ -19,7 +20,7 @@ beforeEach(() => {
   setCurrentSettingsInfo({})
 })
 
-const isEmptied = async () => (await files.list('Marvex/temp/exports')).length === 0
+const isEmptied = async () => (await files.list('Marvex/temp/reports')).length === 0
 
 const rowsOf = async (path: string | undefined) => {
   const { data, errors } = Papa.parse<string[]>(await files.readText(path!))
@@ -149,9 +150,19 @@ test('each job of a project has a table of its own, with all columns of what it 
   expect(rows.filter(([first]) => first === 'Label')).toHaveLength(2)
 })
 
-test('a cell is never a formula, and numbers stay what they are', async () => {
-  const labels = ['=1+1', '@SUM(A1)', '-2+3|cmd', '+1-A', '-', '-0,05', '-12', 'A "1", b']
-  const name = (index: number) => fiberName(`A-${index}`)
+test('a cell is never a formula, and labels and numbers stay what they are', async () => {
+  const formulas = [
+    '=1+1',
+    '@SUM(A1)',
+    '+A1',
+    '-$B$2*3',
+    '+1+SUM(A1:A9)',
+    '-Sheet2!A1',
+    "-2+3+cmd|' /C calc'!A0",
+  ]
+  const ordinary = ['+1-A', '-1.OG-A12', '+A-0001', '-', '-0,05', '-12', 'A "1", b']
+  const labels = [...formulas, ...ordinary]
+  const name = (index: number) => fiberName(`A-${index + 10}`)
   const results = labels.map((label, index) => {
     const { ProjectProfileDetail: job, ...result } = fiberResult()
     const Cable = { ...job.Cable, CableId: label }
@@ -160,13 +171,7 @@ test('a cell is never a formula, and numbers stay what they are', async () => {
   const job = await jobOf('Riser', ProfileType.MMF, Object.fromEntries(results))
   const { path } = await generateCsvReport(job, { includeInspections: false })
   const rows = (await rowsOf(path)).slice(1)
-  expect(rows.map(([label]) => label)).toEqual([
-    "'=1+1",
-    "'@SUM(A1)",
-    "'-2+3|cmd",
-    "'+1-A",
-    ...labels.slice(4),
-  ])
+  expect(rows.map(([label]) => label)).toEqual([...formulas.map(label => `'${label}`), ...ordinary])
   expect(rows[0]?.[4]).toBe('-0.5')
 })
 
@@ -185,6 +190,18 @@ test('nothing is left of a report that is empty, fails or is cancelled', async (
   await expect(generateCsvReport(sound)).rejects.toThrow('ENOSPC')
   expect((await files.list('')).map(({ name }) => name)).toEqual(before.map(({ name }) => name))
   expect(await isEmptied()).toBe(true)
+})
+
+test('an export of projects leaves the report alone that is being made', async () => {
+  const job = await jobOf('Riser', ProfileType.MMF, { [fiberName('A-0001')]: fiberResult() })
+  const append = files.append.bind(files)
+  vi.spyOn(files, 'append').mockImplementationOnce(async (...part) => {
+    await exportProjects(['Tower'], 'site')
+    await discardExports()
+    return append(...part)
+  })
+  const { path } = await generateCsvReport(job)
+  expect((await rowsOf(path)).map(([label]) => label)).toEqual(['Label', 'A-0001'])
 })
 
 test('a report of many projects has a name that every phone takes', () => {

@@ -10,8 +10,12 @@ interface CsvOptions extends ReportOptions {
   flags?: ReportCsvFlags
 }
 
-/** Text that a spreadsheet would calculate or carry out; a negative number and a lone "-" are none. */
-const formula = /^(?:[=@\t\r]|[+-](?![\d.,]*(?:e[+-]?\d+)?$))/i
+/**
+ * Text that a spreadsheet would carry out. A sign begins many a label: it needs a reference after it, or
+ * somewhere a function, another sheet or another program.
+ */
+const formula =
+  /^(?:[=@\t\r]|[+-]+\$?[a-z]{1,3}\$?\d+(?!\w)|[+-].*(?:[a-z][\w.]*\(|!\$?[a-z]|\|))/is
 
 const toText = (table: Cell[][]): string =>
   Papa.unparse(table, { quotes: true, newline: '\n', escapeFormulae: formula })

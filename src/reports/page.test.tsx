@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Page, ResultPage, toDocument } from './page'
+import { Page, ResultPage, StatusBadge, toDocument } from './page'
 import { chunkArray, formatMpoDb, isMpoFail, isMpoPass, toFiniteMpoNumber } from './values'
 
 const report = { logo: 'data:,', printedAt: new Date(2025, 2, 7, 9, 5, 9).getTime() }
@@ -30,6 +30,12 @@ test.each([
     </ResultPage>
   )
   expect(toDocument(page, '')).toContain(`class="${icon}"`)
+})
+
+test('what is described rather than tested has not failed', () => {
+  const icon = (status: string) =>
+    /class="(.+?)"/.exec(toDocument(<StatusBadge status={status} isJudged={false} />, ''))?.[1]
+  expect(['Info', 'Fail', 'Pass'].map(icon)).toEqual(['info-icon', 'fail-icon', 'pass-icon'])
 })
 
 test('a page without a version still has its footer', () => {

@@ -2,6 +2,7 @@
 // text in it is escaped, and becomes HTML that the PDF is made from. It runs no effects.
 import type { ReactNode } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
+import { Status } from '../core/constants'
 import { formatTestTime } from '../core/times'
 import { strings } from '../i18n/strings'
 import type { JobReport } from './report'
@@ -11,13 +12,28 @@ const CHECK = 'M9.2 16.6 4.9 12.3l-1.4 1.4 5.7 5.7L20.5 8.1l-1.4-1.4z'
 const CROSS =
   'M7.4 6 6 7.4 10.6 12 6 16.6 7.4 18l4.6-4.6 4.6 4.6 1.4-1.4-4.6-4.6L18 7.4 16.6 6 12 10.6z'
 
-/** A check mark for "Pass" and "Pass*", a cross for everything else. */
-export function StatusBadge({ status }: { status: string | undefined }) {
-  const isPass = isMpoPass(status)
+const LETTER_I = 'M10.8 4.6h2.4v2.8h-2.4zM10.8 9.4h2.4v10h-2.4z'
+
+const badges = {
+  pass: { className: 'pass-icon', sign: CHECK },
+  fail: { className: 'fail-icon', sign: CROSS },
+  info: { className: 'info-icon', sign: LETTER_I },
+}
+
+interface StatusBadgeProps {
+  status: string | undefined
+  /** Off for what is described rather than tested, such as a live port. */
+  isJudged?: boolean
+}
+
+/** A check mark for "Pass" and "Pass*", a cross for everything else that was judged. */
+export function StatusBadge({ status, isJudged = true }: StatusBadgeProps) {
+  const isInfo = !isJudged && status === Status.INFO
+  const { className, sign } = badges[isInfo ? 'info' : isMpoPass(status) ? 'pass' : 'fail']
   return (
-    <span className={isPass ? 'pass-icon' : 'fail-icon'}>
+    <span className={className}>
       <svg className="status-icon-svg" viewBox="0 0 24 24" aria-hidden>
-        <path fill="#FFFFFF" d={isPass ? CHECK : CROSS} />
+        <path fill="#FFFFFF" d={sign} />
       </svg>
     </span>
   )
@@ -59,20 +75,21 @@ export function Page({ report, title, right, appVersion, children }: PageProps) 
   )
 }
 
-interface ResultPageProps extends Pick<PageProps, 'report' | 'appVersion' | 'children'> {
+interface ResultPageProps
+  extends Pick<PageProps, 'report' | 'appVersion' | 'children'>,
+    StatusBadgeProps {
   cableId: string
-  status: string | undefined
 }
 
 /** The page of one fiber or copper result. */
-export const ResultPage = ({ cableId, status, ...page }: ResultPageProps) => (
+export const ResultPage = ({ cableId, status, isJudged, ...page }: ResultPageProps) => (
   <Page
     {...page}
     title={`Cable ID: ${cableId}`}
     right={
       <>
         {`${strings.PDFHEADERS.TestSummary}: ${status ?? ''}`}
-        <StatusBadge status={status} />
+        <StatusBadge status={status} isJudged={isJudged} />
       </>
     }
   />

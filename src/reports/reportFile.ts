@@ -95,7 +95,7 @@ export async function writeReport(
 ): Promise<string | undefined> {
   const { files } = platform
   const report = pathSegment(fileName)
-  const unfinished = inApp(placeOfExport(newIdentity()))
+  const unfinished = inApp(placeOfExport(newIdentity(), 'reports'))
   try {
     await files.write(unfinished, '')
     await append(unfinished, parts)

@@ -64,13 +64,14 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 .column { width: 50% }
 .column:first-child { padding-right: 8px }
 .column:last-child { padding-left: 8px }
-.column h2 { margin-bottom: 8px; padding-left: 4px }
+.column h2 { margin: 6px 0 8px; padding-left: 4px }
 .columns, .columns1 { width: 40% }
 .columns th:first-child, .columns1 th:first-child { width: 35% }
 /* Beneath the second column. */
 .columns1 { margin-left: calc(10% + 8px) }
 .tableData th, .tableData td { border: 1px solid #ddd; padding: 5px 6px; vertical-align: middle }
 .tableData thead th { background: #f2f7fd }
+.tableData .number { padding-right: 10px; text-align: right; font-variant-numeric: tabular-nums }
 .customFirstColumn th:first-child { width: 30% }
 .customFirstColumn th:first-child > span { display: block; max-height: 2.6em; line-height: 1.3; overflow: hidden }
 .subject { font-weight: bold; font-size: 20px; margin-bottom: 6px; padding-left: 4px }
@@ -84,12 +85,13 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 .ethernet-map { display: flex; justify-content: center }
 .ethernet-map svg { display: block; max-width: 100%; height: auto }
 
-.pass-icon, .fail-icon {
+.pass-icon, .fail-icon, .info-icon {
   display: inline-flex; flex: none; align-items: center; justify-content: center;
   width: 30px; height: 30px; border-radius: 50%; margin-left: 6px
 }
 .pass-icon, .pass-color { background: #1B8819 }
 .fail-icon, .fail-color { background: #d83b3b }
+.info-icon { background: #174D6C }
 .untested-color { background: #b7c3ca }
 .status-icon-svg { display: block; width: 18px; height: 18px }
 

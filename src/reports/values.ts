@@ -1,10 +1,21 @@
-import { localizeDecimalString, toDotDecimalString } from '../i18n/decimals'
+import type { AnyTestResult, DecimalValue, LocationDetailInfo } from '../core/records'
+import { localizeDecimalString, readDecimal, toDotDecimalString } from '../i18n/decimals'
 
 /** A list cut into pieces of at most `length`. */
 export const chunkArray = <T>(list: readonly T[] | undefined, length: number): T[][] =>
   Array.from({ length: Math.ceil((list?.length ?? 0) / length) }, (_, index) =>
     list!.slice(index * length, (index + 1) * length),
   )
+
+/** Where a phone does not know its position, the record has zeros, which lie in the sea. */
+export const positionOf = ({
+  LocationDetail: place,
+}: Pick<AnyTestResult, 'LocationDetail'>): LocationDetailInfo | undefined =>
+  place?.Latitude || place?.Longitude ? place : undefined
+
+/** In dBm. An end without a reference has a zero in the record, which would be a strong light. */
+export const referencePower = (stored: DecimalValue | undefined): DecimalValue | undefined =>
+  readDecimal(stored) === 0 ? '-' : stored
 
 /** A stored value of an MPO result; null for "-", an empty and an unreadable one. */
 export function toFiniteMpoNumber(value: unknown): number | null {

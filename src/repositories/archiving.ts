@@ -119,16 +119,21 @@ export const unarchiveProject = (ProjectName: string, watch: ZipWatch = {}): Pro
 
 // Export
 
-const EXPORTS = 'temp/exports'
+/** Each kind has a folder of its own: whoever empties one leaves what others are making. */
+type ExportKind = 'exports' | 'reports'
+
+const folderOfExports = (kind: ExportKind): string => `temp/${kind}`
 
 /** Where a file lies that is being made or handed over. The next start of the app deletes what is left. */
-export const placeOfExport = (fileName: string): string => `${EXPORTS}/${pathSegment(fileName)}`
+export const placeOfExport = (fileName: string, kind: ExportKind = 'exports'): string =>
+  `${folderOfExports(kind)}/${pathSegment(fileName)}`
 
 /** Deletes what was exported: by then it has been handed over, or never will be. */
-export async function discardExports(): Promise<void> {
+export async function discardExports(kind: ExportKind = 'exports'): Promise<void> {
+  const folder = folderOfExports(kind)
   try {
-    if (!(await MarvexFileManager.folderExists(EXPORTS))) return
-    await MarvexFileManager.deleteFileOrFolder(EXPORTS)
+    if (!(await MarvexFileManager.folderExists(folder))) return
+    await MarvexFileManager.deleteFileOrFolder(folder)
   } catch (error) {
     logError('What was exported is not deleted', LogCategory.ACTION, error)
   }

@@ -213,6 +213,7 @@ export async function runStartup(): Promise<void> {
       void trimLog()
       void clearUnfinished()
       void discardExports()
+      void discardExports('reports')
     }
     await pause(SPLASH_PAUSE_MS)
   } catch (error) {

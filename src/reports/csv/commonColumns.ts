@@ -1,7 +1,6 @@
 // Columns that the reports of several kinds of cable have in common.
 import { ProfileLimit_Type, UnitOptions } from '../../core/constants'
 import { CurrentSettingsInfo } from '../../core/current'
-import { convertLengthToFeet } from '../../core/numbers'
 import type {
   AnyTestResult,
   CalibrationModel,
@@ -11,9 +10,11 @@ import type {
   DeviceInfoModel,
 } from '../../core/records'
 import { toDotDecimalString } from '../../i18n/decimals'
+import { inFeet } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import type { BySide } from '../../measurement/opticalPower'
+import { positionOf } from '../values'
 import type { Cell, Column, CsvReport } from './table'
 
 type HeaderKey = keyof typeof strings.CSVHeaders
@@ -40,7 +41,7 @@ export const readLabel = ofJob(job => job.Cable.CableId)
 
 /** In the user's unit, unrounded. */
 export const lengthCell = (metres: DecimalValue | undefined): Cell =>
-  CurrentSettingsInfo.unitValue === UnitOptions.FEET ? convertLengthToFeet(metres) : metres
+  CurrentSettingsInfo.unitValue === UnitOptions.FEET ? inFeet(metres) : metres
 
 /** Testers fill the rest of a serial number up with zero bytes. */
 export function readSerialNumber({ DeviceInfoDetail: tester }: Result): string | undefined {
@@ -70,8 +71,8 @@ export const testerColumns = (): Column<Result>[] => [
 ]
 
 export const locationColumns = (): Column<Result>[] => [
-  [headerOf('Location_Lat'), r => r.LocationDetail?.Latitude],
-  [headerOf('Location_Lng'), r => r.LocationDetail?.Longitude],
+  [headerOf('Location_Lat'), r => positionOf(r)?.Latitude],
+  [headerOf('Location_Lng'), r => positionOf(r)?.Longitude],
 ]
 
 export const cableNameColumns = (): Column<Result>[] => [

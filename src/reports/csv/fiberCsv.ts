@@ -3,6 +3,7 @@ import type { TestDataInfoModel, TestResultModel } from '../../core/records'
 import { formatEpochDateTime, formatTestTime } from '../../core/times'
 import { type Direction, directionSlots } from '../../measurement/grading'
 import { wavelengthsOf } from '../../results/fiberValues'
+import { referencePower } from '../values'
 import {
   calibrationColumns,
   fiberJobColumns,
@@ -69,10 +70,10 @@ const cableColumns = (wavelengths: Wavelengths): Columns => [
 ]
 
 const referenceColumns = ({ short, long }: Wavelengths): Columns => [
-  [headerOf('SetRef_SR_M_R_W1', long), r => r.F2MainRefPower],
-  [headerOf('SetRef_SR_M_R_W2', short), r => r.F1MainRefPower],
-  [headerOf('SetRef_SR_R_M_W1', long), r => r.F2RemoteRefPower],
-  [headerOf('SetRef_SR_R_M_W2', short), r => r.F1RemoteRefPower],
+  [headerOf('SetRef_SR_M_R_W1', long), r => referencePower(r.F2MainRefPower)],
+  [headerOf('SetRef_SR_M_R_W2', short), r => referencePower(r.F1MainRefPower)],
+  [headerOf('SetRef_SR_R_M_W1', long), r => referencePower(r.F2RemoteRefPower)],
+  [headerOf('SetRef_SR_R_M_W2', short), r => referencePower(r.F1RemoteRefPower)],
   [headerOf('SetRef_Set_Ref_Delay'), r => r.SetRefDetail?.Delay],
   [
     headerOf('SetRef_Set_Ref_Date'),

@@ -27,7 +27,7 @@ const SummaryRow = ({ title, lines }: { title: string; lines: readonly string[] 
 
 function writeTime(timestamp: unknown): string {
   const seconds = normalizeEpochSeconds(timestamp)
-  return seconds === undefined ? '-' : new Date(seconds * 1000).toLocaleString()
+  return seconds === undefined ? '-' : formatTestTime(seconds * 1000)
 }
 
 function Capture({ slot }: { slot: InspectionSlot }) {
@@ -49,6 +49,16 @@ function Capture({ slot }: { slot: InspectionSlot }) {
     </div>
   )
 }
+
+/** A number stays with its word where the name takes two lines. */
+const SlotName = ({ slot }: { slot: InspectionSlot }) =>
+  nameOfSlot(slot)
+    .split(/(?<=\/ )/)
+    .map(part => (
+      <span key={part} className="part">
+        {part}
+      </span>
+    ))
 
 function ZoneTable({ slots }: { slots: readonly InspectionSlot[] }) {
   const runs = toZoneRuns(slots)
@@ -73,7 +83,7 @@ function ZoneTable({ slots }: { slots: readonly InspectionSlot[] }) {
             <th rowSpan={2}>{texts.INSPECTION_CRITERIA}</th>
             {slots.map(slot => (
               <th key={nameOfSlot(slot)} colSpan={2}>
-                {nameOfSlot(slot)}
+                <SlotName slot={slot} />
               </th>
             ))}
           </tr>

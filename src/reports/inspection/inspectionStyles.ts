@@ -35,6 +35,7 @@ th { background: #E8F1FA }
 .zones { font-size: ${count <= 2 ? 13 : 10}px }
 .zones th, .middle { text-align: center }
 .zones th { padding: 4px 2px }
+.part { display: inline-block; white-space: pre }
 /* A zone that went on on the next sheet would have no name there. */
 .zones tbody { break-inside: avoid }
 .zones td { vertical-align: middle }

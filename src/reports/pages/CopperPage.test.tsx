@@ -182,7 +182,7 @@ test.each<[string, Partial<PoEData>, string]>([
     'Voltage Pair': '12-36',
     Wattage: wattage,
   })
-  expect(page.querySelectorAll('.table-wrapper, .ethernet-map')).toHaveLength(0)
+  expect(page.querySelectorAll('.table-wrapper, .ethernet-map, .fail-icon')).toHaveLength(0)
 })
 
 test('what a tester or a file says never becomes markup', () => {

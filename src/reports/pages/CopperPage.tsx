@@ -213,6 +213,7 @@ export function CopperPage({ report, result: stored }: Props) {
       report={report}
       cableId={result.ProjectProfileDetail.Cable.CableId ?? ''}
       status={result.TestStatus}
+      isJudged={!port}
       appVersion={result.AppVersion}
     >
       <JobAndTester report={report} result={result} findings={findings} />

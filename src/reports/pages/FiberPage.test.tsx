@@ -12,6 +12,7 @@ import { setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import type { ProjectProfileModel, TestResultModel } from '../../core/records'
 import { useMemoryPlatform } from '../../platform/memory'
+import { convertToCSV } from '../csv/fiberCsv'
 import { fiberResult } from '../resultFixtures'
 import { sampleResult } from '../samplePages'
 import { FiberPage } from './FiberPage'
@@ -187,4 +188,22 @@ test('a record with gaps still makes its page', () => {
     expect(page).toContain('F2 Remote to Main')
     expect(page).not.toMatch(/undefined|null|NaN|\[object/)
   }
+})
+
+test('the zeros of a phone without a position and of an end without a reference are no figures', () => {
+  const unknown = { LocationDetail: { Latitude: 0, Longitude: 0 }, F1RemoteRefPower: '0.00' }
+  const page = show(fiberResult(unknown))
+  expect(pairsOf(page)).toMatchObject({ Latitude: '', Longitude: '' })
+  expect(rowsOf(page.querySelector('.columns table')!)).toEqual([
+    ['Main', '-20.10'],
+    ['Remote', '-'],
+  ])
+  const [header, row] = convertToCSV([fiberResult(unknown)], {
+    projectName: 'Tower',
+    profileName: 'Riser',
+    profileContent: CurrentProfile,
+    flags: { checkedLocationCSV: true, checkedSetRefCSV: true },
+  })
+  const cellOf = (title: string) => row?.[header!.indexOf(title)]
+  expect(['Latitude', 'SR R-M 850', 'SR M-R 850'].map(cellOf)).toEqual([undefined, '-20.10', '-'])
 })

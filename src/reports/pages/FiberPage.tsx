@@ -14,7 +14,9 @@ import { strings } from '../../i18n/strings'
 import type { Side } from '../../measurement/formulas'
 import { type Direction, directionSlots } from '../../measurement/grading'
 import { createLossCell, wavelengthsOf } from '../../results/fiberValues'
+import { classNames } from '../../ui/classNames'
 import { type Pair, type PairRow, PairTable, ResultPage } from '../page'
+import { referencePower } from '../values'
 import { circumstancesOf, jumperText, type PageReport, setupText, Verdict } from './common'
 
 /** What was not measured stays empty; a dash stands where a limit leaves it open. */
@@ -146,7 +148,7 @@ function LossTable({
           <th>{texts.LBLPair}</th>
           <th>{texts.LBLResult}</th>
           {values.map(title => (
-            <th key={title}>
+            <th key={title} className="number">
               {title} <span className="unit">(dB)</span>
             </th>
           ))}
@@ -164,7 +166,10 @@ function LossTable({
                 <Verdict status={cell.result} />
               </td>
               {[cell.loss, cell.limit, cell.margin].map((value, column) => (
-                <td key={column} className={value.status === Status.FAIL ? 'fail' : undefined}>
+                <td
+                  key={column}
+                  className={classNames('number', value.status === Status.FAIL && 'fail')}
+                >
                   {textOf(value)}
                 </td>
               ))}
@@ -188,7 +193,7 @@ function ReferenceTable({ result, side }: { result: TestResultModel; side: Side 
       <thead>
         <tr>
           <th>{texts.LBLUnit}</th>
-          <th>
+          <th className="number">
             {texts.LBLRefPower} <span className="unit">(dBm)</span>
           </th>
         </tr>
@@ -197,7 +202,9 @@ function ReferenceTable({ result, side }: { result: TestResultModel; side: Side 
         {(['MAIN', 'REMOTE'] as const).map(end => (
           <tr key={end}>
             <th>{strings.SummaryAutoTestScreen[end]}</th>
-            <td>{textOf(plain(result[powerFields[side][end]]))}</td>
+            <td className="number">
+              {textOf(plain(referencePower(result[powerFields[side][end]])))}
+            </td>
           </tr>
         ))}
       </tbody>

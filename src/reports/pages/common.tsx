@@ -5,19 +5,18 @@ import { formatTestTime } from '../../core/times'
 import { strings } from '../../i18n/strings'
 import type { Pair } from '../page'
 import type { JobReport } from '../report'
-import { isMpoFail, isMpoPass } from '../values'
+import { isMpoFail, isMpoPass, positionOf } from '../values'
 
 /** What a page needs to know of its report. */
 export type PageReport = Pick<JobReport, 'projectName' | 'profileName' | 'logo' | 'printedAt'>
 
 /** When, where, by whom and for which job something was measured. Damaged records have gaps. */
-export function circumstancesOf(
-  { TestTime, ProjectProfileDetail: job, LocationDetail: place }: AnyTestResult,
-  { projectName, profileName }: PageReport,
-) {
+export function circumstancesOf(result: AnyTestResult, { projectName, profileName }: PageReport) {
   const texts = strings.PDFHEADERS
+  const { ProjectProfileDetail: job } = result
+  const place = positionOf(result)
   return {
-    testTime: [texts.Test_Time, formatTestTime(TestTime)],
+    testTime: [texts.Test_Time, formatTestTime(result.TestTime)],
     project: [texts.Project, projectName],
     job: [texts.Job, profileName],
     operator: [texts.Operator, job?.Operator],
