@@ -1,8 +1,6 @@
 import { useId } from 'react'
 import { useLiveValue } from '../../../core/liveValue'
 import { useCurrent } from '../../../core/readers'
-import { useAppSelector } from '../../../core/store'
-import { DEFAULT_PAIR_CONFIG } from '../../../drivers/copperPairs'
 import { strings } from '../../../i18n/strings'
 import { formatString } from '../../../i18n/texts'
 import { ActionButton } from '../../../ui/ActionButton'
@@ -10,14 +8,7 @@ import { DecimalInput } from '../../../ui/DecimalInput'
 import { Remark } from '../../../ui/Remark'
 import { Section } from '../../../ui/Section'
 import styles from './KnownLength.module.css'
-import {
-  canMeasure,
-  isLengthWrong,
-  type LearnedLengths,
-  lengthOfPair,
-  lengthUnit,
-  readCapacitances,
-} from './learnedLengths'
+import { isLengthWrong, isLengthZero, type LearnedLengths, lengthUnit } from './learnedLengths'
 
 interface KnownLengthProps {
   learned: LearnedLengths
@@ -28,18 +19,10 @@ interface KnownLengthProps {
 export function KnownLength({ learned, onMeasured }: KnownLengthProps) {
   const id = useId()
   const { knownLength, constants, isMeasured } = useLiveValue(learned.state)
-  const readings = useAppSelector(readCapacitances)
-  const isMeasuring = useCurrent(canMeasure)
   const unit = useCurrent(lengthUnit)
   const isWrong = isLengthWrong(knownLength)
   const texts = strings.LearnLengthConstant
-  const isZero =
-    isMeasured &&
-    isMeasuring &&
-    DEFAULT_PAIR_CONFIG.some(pair => {
-      const length = lengthOfPair(readings?.[pair.index], constants[pair.id])
-      return length !== undefined && Number(length) === 0
-    })
+  const isZero = useCurrent(() => isMeasured && isLengthZero(constants))
   return (
     <Section>
       <div className={styles.card}>

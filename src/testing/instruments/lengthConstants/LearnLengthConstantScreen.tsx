@@ -1,11 +1,9 @@
 import { useCallback, useRef, useState } from 'react'
 import { CurrentDeviceInfo } from '../../../core/current'
-import { CurrentProfile } from '../../../core/currentProfile'
 import { useLiveValue } from '../../../core/liveValue'
 import { useCurrent } from '../../../core/readers'
-import { useAppSelector } from '../../../core/store'
 import { ToastService, ToastTime } from '../../../core/toastService'
-import { DEFAULT_PAIR_CONFIG, getValidPairIndexes } from '../../../drivers/copperPairs'
+import { DEFAULT_PAIR_CONFIG } from '../../../drivers/copperPairs'
 import { strings } from '../../../i18n/strings'
 import { formatString } from '../../../i18n/texts'
 import { NoTester } from '../../../tester/NoTester'
@@ -19,7 +17,7 @@ import { PopupModalComponent } from '../../../ui/PopupModalComponent'
 import { Section } from '../../../ui/Section'
 import { KnownLength } from './KnownLength'
 import styles from './LearnLengthConstantScreen.module.css'
-import { canMeasure, isConstantWrong, LearnedLengths, readCapacitances } from './learnedLengths'
+import { isConstantWrong, LearnedLengths, readCapacitances, readPairsOfJob } from './learnedLengths'
 import { PairRow } from './PairRow'
 
 declare module '../../../ui/navigation' {
@@ -29,10 +27,8 @@ declare module '../../../ui/navigation' {
 }
 
 function PairTable({ learned }: { learned: LearnedLengths }) {
-  const readings = useAppSelector(readCapacitances)
-  const isMeasuring = useCurrent(canMeasure)
-  const combinations = useCurrent(() => String(CurrentProfile.Cable?.PairCombinations ?? ''))
-  const ofJob = getValidPairIndexes(combinations)
+  const readings = useCurrent(readCapacitances)
+  const ofJob = useCurrent(readPairsOfJob)
   const texts = strings.LearnLengthConstant
   return (
     <Section>
@@ -46,7 +42,7 @@ function PairTable({ learned }: { learned: LearnedLengths }) {
             learned={learned}
             id={id}
             label={label.replace('Pair ', '')}
-            reading={isMeasuring ? readings?.[index] : undefined}
+            reading={readings?.[index]}
             isEditable={ofJob.includes(index)}
           />
         ))}

@@ -12,8 +12,14 @@ import { readWiremapNotification, rereadWiremap } from '../../../drivers/wiremap
 import { encodeCopperWiremap } from '../../../packets/wiremap'
 import { useMemoryPlatform } from '../../../platform/memory'
 import { ProfileRepo } from '../../../repositories/profileRepo'
-import { receiveCopperWiremap } from '../../../tester/wiremapWatch'
-import { isConstantWrong, LearnedLengths, lengthOfPair, readCapacitances } from './learnedLengths'
+import { receiveCopperWiremap, startNotificationWireMapStatus } from '../../../tester/wiremapWatch'
+import {
+  isConstantWrong,
+  isLengthZero,
+  LearnedLengths,
+  lengthOfPair,
+  readCapacitances,
+} from './learnedLengths'
 
 const job = CurrentProfile
 const straight = [0, 1, 2, 3, 4, 5, 6, 7]
@@ -61,6 +67,19 @@ test.each([
   expect(constants(learned)).toEqual(learnt)
   expect(lengthOfPair(readCapacitances()?.[0], learnt[0])).toBe(length)
   leave()
+})
+
+test.each([
+  ['not of pairs that the job lacks', [2500, 2500, 0, 0], false],
+  ['of one that it has', [2500, 0, 0, 0], true],
+])('a length of 0 is told, %s', (_, readings, isTold) => {
+  setCurrentProfile({ ...job, Cable: { ...job.Cable, PairCombinations: '12 36' } })
+  const learned = new LearnedLengths()
+  learned.enter()
+  report(readings)
+  learned.typeLength('50')
+  learned.measure()
+  expect(isLengthZero(learned.state.read().constants)).toBe(isTold)
 })
 
 test('picofarads never stand for metres: not in a test meanwhile, and nowhere afterwards', () => {
@@ -114,11 +133,15 @@ test('a constant is changed in steps, and stays above 0', () => {
   expect(learned.state.read().texts.pair_1_2).toBe('0.1')
 })
 
-test('without a tester that measures, nothing is learned', () => {
+test.each([
+  ['a tester that measures', () => setCurrentDeviceInfo(new DeviceInfoModel())],
+  // What the one before has measured is another cable.
+  ['a report of the tester that came next', () => startNotificationWireMapStatus()],
+])('without %s, nothing is learned', (_, change) => {
   const learned = new LearnedLengths()
   learned.enter()()
   report([2500, 2500, 2500, 2500])
-  setCurrentDeviceInfo(new DeviceInfoModel())
+  change()
   learned.typeLength('25')
   expect(learned.measure()).toBe(false)
   expect(learned.state.read().news).toEqual({

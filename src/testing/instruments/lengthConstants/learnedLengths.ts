@@ -10,12 +10,12 @@ import {
   readNumber,
 } from '../../../core/numbers'
 import { isCopperWiremap } from '../../../core/records'
-import { store } from '../../../core/store'
 import {
   calculateCapacitancePerMeter,
   calculateLengthFromCapacitance,
   DEFAULT_CAPACITANCE_PER_METER,
   DEFAULT_PAIR_CONFIG,
+  getValidPairIndexes,
   LearnLengthConstantInfo,
   setLearnLengthConstantInfo,
 } from '../../../drivers/copperPairs'
@@ -49,24 +49,34 @@ const measuringTesters: readonly unknown[] = [
 ]
 
 /** The first variant of the copper tester measures no capacitance. */
-export const canMeasure = (): boolean =>
+const canMeasure = (): boolean =>
   CurrentDeviceInfo.IsConnected === true &&
   measuringTesters.includes(CurrentDeviceInfo.CopperDeviceType)
 
 export const lengthUnit = (): string =>
   CurrentSettingsInfo.unitValue === UnitOptions.FEET ? 'ft' : 'm'
 
-/** Picofarads by pair, as the tester reported them last. */
-export function readCapacitances(state = store.getState()): readonly unknown[] | undefined {
-  const { wiremapStatus } = state.fiberDeviceWireMap
-  return isCopperWiremap(wiremapStatus) ? wiremapStatus.rawLengthData : undefined
-}
+/** Picofarads by pair, as the connected tester reported them last. */
+export const readCapacitances = (): readonly unknown[] | undefined =>
+  canMeasure() && isCopperWiremap(CurrentWireMapInfo) ? CurrentWireMapInfo.rawLengthData : undefined
+
+/** Counted from 0. */
+export const readPairsOfJob = (): number[] =>
+  getValidPairIndexes(String(CurrentProfile.Cable?.PairCombinations ?? ''))
 
 /** In the user's unit; undefined where nothing can be computed. */
 export function lengthOfPair(capacitance: unknown, constant?: number): string | undefined {
   const reading = readNumber(capacitance)
   if (reading === undefined || !constant || constant <= 0) return undefined
   return convertLengthToFeet(calculateLengthFromCapacitance(reading, constant)).toFixed(1)
+}
+
+/** The cable is too short to learn from. Of pairs that the job's cables lack nothing else is expected. */
+export function isLengthZero(constants: ByPair<number>): boolean {
+  const readings = readCapacitances()
+  return DEFAULT_PAIR_CONFIG.filter(({ index }) => readPairsOfJob().includes(index)).some(
+    ({ id, index }) => Number(lengthOfPair(readings?.[index], constants[id])) === 0,
+  )
 }
 
 const oneDecimal = (value: number): number => Math.round(value * 10) / 10
@@ -160,7 +170,7 @@ export class LearnedLengths {
   /** False when there is nothing to learn from, which the state then tells. */
   measure(): boolean {
     log('Starting wiremap measurement')
-    const readings = canMeasure() ? readCapacitances() : undefined
+    const readings = readCapacitances()
     if (!readings?.length) {
       const text = readings ? 'Empty length data from device' : 'No wiremap data received'
       this.state.change({ news: { kind: 'notMeasured', text } })
