@@ -93,10 +93,10 @@ test('the next copper test measures with what a cable of known length has taught
   await app.byTestId('PopupModal').getByText('No wiremap data received').waitFor()
 })
 
-test('a tone sounds on one pair until its screen is left, and a lost tester shows none', async () => {
+test('a tone sounds on one pair until it is stopped, whatever the user does meanwhile', async () => {
   const tester = copperTester('COMMS 2')
   const tones: number[][] = []
-  const { app, hub, loseTester } = await openHub(
+  const { home, app, hub, loseTester } = await openHub(
     {
       ...tester,
       answer(target, bytes) {
@@ -108,21 +108,28 @@ test('a tone sounds on one pair until its screen is left, and a lost tester show
     true,
   )
   const tool = app.byTestId('btnToneGenerator')
+  const isMarked = (isOn: boolean) =>
+    app.page.locator(`[data-testid=btnToneGenerator][aria-pressed=${isOn}]`).waitFor()
   const start = app.byTestId('ToneSwitch').getByText('Start')
   const stop = app.byTestId('ToneSwitch').getByText('Stop')
   await tool.click()
   await app.page.getByRole('radio', { name: '3-6' }).click()
   await start.click()
   await stop.waitFor()
-  expect(tones).toEqual([[1, 1, 10]])
   await hub.goBack()
-  await app.page.locator('[data-testid=btnToneGenerator][aria-pressed=false]').waitFor()
-  await expect
-    .poll(() => tones)
-    .toEqual([
-      [1, 1, 10],
-      [0, 1, 10],
-    ])
+  await isMarked(true)
+  expect(await app.byTestId('btnLoopTest').isDisabled()).toBe(true)
+  await hub.goHome()
+  await hub.open()
+  await isMarked(true)
+  expect(tones).toEqual([[1, 1, 10]])
+
+  await tool.click()
+  await stop.click()
+  await start.waitFor()
+  expect(tones.at(-1)).toEqual([0, 1, 10])
+  await hub.goBack()
+  await isMarked(false)
 
   await tool.click()
   await start.click()
@@ -130,5 +137,14 @@ test('a tone sounds on one pair until its screen is left, and a lost tester show
   await loseTester()
   expect(await app.byTestId('ToneSwitch').count()).toBe(0)
   await hub.goBack()
-  await app.page.locator('[data-testid=btnToneGenerator][aria-pressed=false]').waitFor()
+  await isMarked(false)
+
+  // It has never stopped.
+  await hub.goHome()
+  const testers = await home.openTesters()
+  await testers.scan()
+  await testers.connect(tester.name)
+  await home.tester.getByText(tester.name).waitFor()
+  await hub.open()
+  await isMarked(true)
 })

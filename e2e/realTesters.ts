@@ -22,6 +22,7 @@ const command = '6600/6601'
 const loop = '6600/6613'
 const wiremap = '8800/8822'
 export const tone = '6600/6605'
+const toneNow = '6600/6606'
 
 /** How much light came back, and after how many nanoseconds. */
 function measureLoop(count: number, delay: number): number[] {
@@ -73,11 +74,14 @@ export const copperTester = (name: string): RealTester => ({
     '180A/7711': toCharacters(name),
     '180F/9906': [3, 0],
     [tone]: [0, 0, 0],
-    '6600/6606': [0, 0, 0],
+    [toneNow]: [0, 0, 0],
     '8800/8821': [0],
     [wiremap]: goodCable,
   },
-  answer: (target, bytes) => (target === wiremap && !bytes ? [[wiremap, goodCable]] : []),
+  answer(target, bytes) {
+    if (target === tone && bytes) return [[toneNow, bytes]]
+    return target === wiremap && !bytes ? [[wiremap, goodCable]] : []
+  },
 })
 
 /** The testers around the user, and what the user does with them outside the app. */

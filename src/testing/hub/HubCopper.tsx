@@ -12,6 +12,7 @@ import { IMAGE_CONSTANT } from '../../ui/images'
 import { hasRoute } from '../../ui/navigation'
 import { SegmentedSelector } from '../../ui/SegmentedSelector'
 import { screenScale } from '../../ui/theme'
+import { isTonePlaying } from '../instruments/tone/toneGenerator'
 import { isPoETester } from './copperCable'
 import styles from './HubCopper.module.css'
 import { HubTool } from './HubTool'
@@ -83,10 +84,10 @@ export function CopperModeSelector({ hub }: { hub: TestHub }) {
 }
 
 export function CopperTools({ hub }: { hub: TestHub }) {
-  const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected)
+  const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
   const mode = useLiveValue(hub.copper.state, view => view.copperViewMode)
   const loopTestOn = useLiveValue(hub.copper.state, view => view.loopTestOn)
-  const isToneOn = useAppSelector(state => state.toneGenerator.toneGenerator.status === 1)
+  const isToneOn = useAppSelector(isTonePlaying) && isConnected
   if (mode === 'poe') {
     return (
       <div className={styles.tools}>

@@ -9,6 +9,7 @@ import { ofJobPairs } from '../../drivers/copperPairs'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { onTesterEvent, type WiremapReport } from '../../drivers/testerEvents'
 import { getTesterContext } from '../../tester/testerContext'
+import { learnTone } from '../instruments/tone/toneGenerator'
 
 type CopperViewMode = 'wiremap' | 'poe'
 
@@ -105,6 +106,7 @@ export class CopperCable {
     if (isPoETester()) this.sendWiremapMode()
     this.isHandedOver = false
     void this.read()
+    void learnTone()
     return () => {
       if (!isConnected() || !isPoETester() || this.isHandedOver) return
       this.sendWiremapMode(WiremapMode.NORMAL_WIREMAP)

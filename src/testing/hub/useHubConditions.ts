@@ -11,6 +11,7 @@ import { useCurrent } from '../../core/readers'
 import { isMPOWiremap } from '../../core/records'
 import { type RootState, useAppSelector } from '../../core/store'
 import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'
+import { isTonePlaying } from '../instruments/tone/toneGenerator'
 import type { HubConditions, TestConditions } from './hubControls'
 import { isRemoteMpoBlocked, jobFamily } from './hubStarts'
 import type { TestHub } from './testHub'
@@ -51,7 +52,7 @@ export function useTestConditions(hub: TestHub): TestConditions {
       ({ copperViewMode, copperWiremap }) =>
         copperViewMode === 'wiremap' && copperWiremap?.isHighVoltage === true,
     ),
-    isToneOn: useAppSelector(state => state.toneGenerator.toneGenerator.status === 1),
+    isToneOn: useAppSelector(isTonePlaying),
     remoteMPOBlocked: conditions.isRemote && isMpoRemote,
     mpoWiremapInvalid: family === 'mpo' && isMpoInvalid,
     fiberLinkNotReady: family === 'fiber' && !isLinkReady,

@@ -4,6 +4,7 @@ import { CurrentDeviceInfo } from '../../../core/current'
 import { useLiveValue } from '../../../core/liveValue'
 import { logInfo } from '../../../core/log'
 import { useCurrent } from '../../../core/readers'
+import { useAppSelector } from '../../../core/store'
 import { strings } from '../../../i18n/strings'
 import { NoTester } from '../../../tester/NoTester'
 import { BackBottomComponent } from '../../../ui/BottomBar'
@@ -16,9 +17,8 @@ import { Section } from '../../../ui/Section'
 import { StartStopButton } from '../StartStopButton'
 import { EthernetWireChart } from './EthernetWireChart'
 import styles from './ToneGeneratorScreen.module.css'
-import { toneList } from './toneChoices'
-import { isPlaying } from './toneFlow'
-import { isLoopTestRunning, toneGenerator } from './toneGenerator'
+import { isTone, toneList } from './toneChoices'
+import { isLoopTestRunning, isTonePlaying, toneGenerator } from './toneGenerator'
 
 declare module '../../../ui/navigation' {
   interface Routes {
@@ -52,9 +52,9 @@ function ToneChoices() {
 }
 
 function ToneSwitch() {
-  const run = useLiveValue(toneGenerator.state, tone => tone.run)
+  const { run, frequency } = useLiveValue(toneGenerator.state)
   const { START, STOP } = strings.ToneGenerator
-  const isOn = isPlaying(run)
+  const isOn = useAppSelector(isTonePlaying)
   return (
     <div className={styles.foot}>
       <StartStopButton
@@ -62,7 +62,7 @@ function ToneSwitch() {
         icon={IMAGE_CONSTANT.musicIcon}
         isOn={isOn}
         isBusy={run === 'starting' || run === 'stopping'}
-        disabled={run === 'asking'}
+        disabled={run === 'asking' || (!isOn && !isTone(frequency))}
         onPress={() => toneGenerator.press()}
         testID="ToneSwitch"
       />
@@ -70,7 +70,7 @@ function ToneSwitch() {
   )
 }
 
-/** Plays a tone on a cable, which a probe finds among others. It ends with the screen. */
+/** Plays a tone on a cable, which a probe finds among others. It goes on without the screen. */
 export default function ToneGeneratorScreen() {
   const navigation = useNavigation()
   const mode = useRoute<'ToneGenerator'>().params?.wiremapMode
@@ -86,10 +86,9 @@ export default function ToneGeneratorScreen() {
     ),
   )
   const leave = (to: string, target: 'Home_AutoTest' | 'NewHomeScreen') => () => {
-    const isOn = isPlaying(toneGenerator.state.read().run)
     const loop = `wasLoopRunning.current:: ${isLoopTestRunning()}`
     logInfo(
-      `Moved from tone generator screen to ${to} screen: ${loop} and isToneGeneratorOn:: ${isOn}`,
+      `Moved from tone generator screen to ${to} screen: ${loop} and isToneGeneratorOn:: ${isTonePlaying()}`,
       LogCategory.ACTION,
     )
     navigation.navigate(target)

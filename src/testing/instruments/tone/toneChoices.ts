@@ -11,6 +11,8 @@ const tones = [
 ]
 export const toneList = tones.map((label, index) => ({ label, value: index + 1 }))
 export const FIRST_TONE = 1
+/** Testers may know more of them. */
+export const isTone = (code: number): boolean => toneList.some(({ value }) => value === code)
 
 /** The code of a wire is its row, not its number. */
 export const wires = [1, 2, 3, 6, 4, 5, 7, 8].map((pin, index) => ({

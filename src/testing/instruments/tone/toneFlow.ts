@@ -1,8 +1,8 @@
 import type { Flow } from '../../../core/flow'
 
-export type ToneState =
-  /** Nobody looks, or there is no tester. */
-  | 'away'
+type ToneState =
+  /** There is no tester, or nobody has looked yet. */
+  | 'unasked'
   | 'asking'
   | 'off'
   | 'starting'
@@ -10,8 +10,6 @@ export type ToneState =
   /** To another tone, or other wires. */
   | 'changing'
   | 'stopping'
-  /** Being stopped because the screen was left. */
-  | 'ending'
 
 export type ToneEvent =
   | 'enter'
@@ -23,65 +21,51 @@ export type ToneEvent =
   /** The tester says that it plays, or that it does not. */
   | 'plays'
   | 'silent'
-  /** It has not said what it does. */
-  | 'unknown'
+  /** It has not said what it does, and last it was silent, or played. */
+  | 'seemsSilent'
+  | 'seemsToPlay'
 
-export type ToneEffect = 'pauseLoopTest' | 'ask' | 'command' | 'resumeLoopTest'
+export type ToneEffect = 'recall' | 'pauseLoopTest' | 'ask' | 'command' | 'resumeLoopTest'
 
-const lost = { to: 'away' } as const
-const end = { to: 'ending', effects: ['command'] } as const
+const lost = { to: 'unasked' } as const
+const ask = { to: 'asking', effects: ['recall', 'pauseLoopTest', 'ask'] } as const
 const change = { to: 'changing', effects: ['command'] } as const
 const stop = { to: 'stopping', effects: ['command'] } as const
+const rest = { to: 'off', effects: ['resumeLoopTest'] } as const
 
 /**
- * The tone of a copper tester. A command that was refused, or not answered in time, may have been carried
- * out all the same: the tester is asked what it does now.
+ * The tone of a copper tester, which goes on without its screen. A command that was refused, or not
+ * answered in time, may have been carried out all the same: the tester is asked what it does now.
  */
 export const toneFlow: Flow<ToneState, ToneEvent, ToneEffect> = {
-  away: { enter: { to: 'asking', effects: ['pauseLoopTest', 'ask'] } },
+  unasked: { enter: ask },
   asking: {
     // It may play without a target: it gets the one that is shown.
     plays: change,
-    silent: { to: 'off' },
-    unknown: { to: 'off' },
-    leave: end,
+    silent: rest,
+    seemsSilent: rest,
+    seemsToPlay: { to: 'on' },
     lost,
   },
   off: {
-    press: { to: 'starting', effects: ['command'] },
-    leave: { to: 'away', effects: ['resumeLoopTest'] },
+    enter: ask,
+    press: { to: 'starting', effects: ['pauseLoopTest', 'command'] },
+    leave: rest,
     lost,
   },
   starting: {
     plays: { to: 'on' },
     choose: { to: 'starting', effects: ['command'] },
     failure: { to: 'asking', effects: ['ask'] },
-    leave: end,
     lost,
   },
-  on: { press: stop, choose: change, silent: { to: 'off' }, leave: end, lost },
+  on: { enter: ask, press: stop, choose: change, silent: rest, lost },
   changing: {
     plays: { to: 'on' },
     press: stop,
     choose: change,
     failure: { to: 'on', effects: ['ask'] },
-    leave: end,
     lost,
   },
-  stopping: {
-    silent: { to: 'off' },
-    failure: { to: 'on', effects: ['ask'] },
-    leave: end,
-    lost,
-  },
-  ending: {
-    silent: { to: 'away', effects: ['resumeLoopTest'] },
-    // The hub goes on showing it as on, and leads back here.
-    failure: { to: 'away' },
-    enter: { to: 'asking', effects: ['ask'] },
-    lost,
-  },
+  stopping: { silent: rest, failure: { to: 'on', effects: ['ask'] }, lost },
 }
-
-const playing: readonly ToneState[] = ['on', 'changing', 'stopping']
-export const isPlaying = (state: ToneState): boolean => playing.includes(state)

@@ -5,8 +5,8 @@ import { store } from '../../../core/store'
 import { CopperTesterManager } from '../../../drivers/copperTester'
 import type { ToneGeneratorState } from '../../../packets/instruments'
 import { forgetTester } from '../../../tester/forgetTester'
-import { isPlaying, type ToneState, toneFlow } from './toneFlow'
-import { ToneGenerator } from './toneGenerator'
+import { getTesterContext } from '../../../tester/testerContext'
+import { isTonePlaying, learnTone, ToneGenerator } from './toneGenerator'
 
 type Bytes = [status: number, frequency: number, wireOn: number]
 const toState = ([status, frequency, wireOn]: Bytes): ToneGeneratorState => ({
@@ -23,16 +23,26 @@ const settled = () => new Promise(done => setTimeout(done))
 
 let tone: ToneGenerator
 const shown = () => {
-  const { run, frequency, wireOn } = tone.state.read()
-  return [isPlaying(run), frequency, wireOn]
+  const { frequency, wireOn } = tone.state.read()
+  return [isTonePlaying(), frequency, wireOn]
+}
+
+const connect = (MacAddress: string) =>
+  setCurrentDeviceInfo(
+    Object.assign(new DeviceInfoModel(), { IsConnected: true, CopperTesterON: true, MacAddress }),
+  )
+
+/** The tester answers each command when it is told to. */
+function answerLate(): (() => void)[] {
+  const answers: (() => void)[] = []
+  write.mockImplementation(() => new Promise<void>(accept => answers.push(accept)))
+  return answers
 }
 
 beforeEach(() => {
   store.dispatch({ type: 'RESET_APP_STATE' })
   setCurrentSettingsInfo({ demoMode: false })
-  setCurrentDeviceInfo(
-    Object.assign(new DeviceInfoModel(), { IsConnected: true, CopperTesterON: true }),
-  )
+  connect('A')
   read.mockReset().mockResolvedValue(toState([0, 0, 0]))
   write.mockReset().mockResolvedValue(undefined)
   tone = new ToneGenerator()
@@ -58,8 +68,7 @@ test.each<[string, Bytes, [boolean, number, number], Bytes[]]>([
 
 test('the tone is shown as on once the tester has accepted it, and as off likewise', async () => {
   await open()
-  const answers: (() => void)[] = []
-  write.mockImplementation(() => new Promise<void>(accept => answers.push(accept)))
+  const answers = answerLate()
   tone.choose({ frequency: 2 })
   tone.choose({ wireOn: 4 })
   tone.press()
@@ -121,49 +130,86 @@ test('a stop that the tester refuses leaves the tone shown as on', async () => {
   expect([shown()[0], stored()[0]]).toEqual([true, 1])
 })
 
-test('whoever leaves ends the tone, also one that has yet to begin', async () => {
-  const leave = await open()
-  tone.press()
-  leave()
+test('a tone that the app does not know can be stopped, and is changed only to one that it knows', async () => {
+  read.mockResolvedValue(toState([1, 9, 10]))
+  await open()
+  tone.choose({ wireOn: 12 })
   await settled()
-  expect(written()).toEqual([
-    [1, 1, 1],
-    [0, 1, 1],
-  ])
-  expect([tone.state.read().run, stored()]).toEqual(['away', [0, 1, 1]])
-
-  const silent: ToneState[] = ['away', 'off', 'ending']
-  const states = Object.keys(toneFlow) as ToneState[]
-  for (const state of states.filter(name => !silent.includes(name))) {
-    expect(toneFlow[state].leave).toEqual({ to: 'ending', effects: ['command'] })
-  }
+  expect([shown(), written()]).toEqual([[true, 9, 12], []])
+  tone.press()
+  await settled()
+  tone.press()
+  await settled()
+  expect([shown()[0], written()]).toEqual([false, [[0, 9, 12]]])
 })
 
-test('a lost tester gets no more commands and shows no tone', async () => {
+test('a tone whose screen was left before the tester had answered is on, and can be stopped', async () => {
   const leave = await open()
+  const answers = answerLate()
+  tone.choose({ frequency: 2, wireOn: 10 })
+  tone.press()
+  leave()
+  const leaveAgain = await open()
+  answers.pop()!()
+  await settled()
+  expect([shown(), written()]).toEqual([[true, 2, 10], [[1, 2, 10]]])
+
+  leaveAgain()
+  read.mockRejectedValue(new Error('busy'))
+  await open()
+  tone.press()
+  answers.pop()!()
+  await settled()
+  expect([shown()[0], written().at(-1)]).toEqual([false, [0, 2, 10]])
+})
+
+test('a late answer of a tester that has gone says nothing of the next one', async () => {
+  const leave = await open()
+  const answers = answerLate()
+  tone.press()
+  leave()
+  forgetTester({ keepFamily: true })
+  connect('B')
+  answers.pop()!()
+  await settled()
+  expect(stored()).toEqual([0, 0, 0])
+})
+
+test('a lost tester shows no tone, and shows it again when it comes back playing', async () => {
+  await open()
   tone.press()
   await settled()
   forgetTester({ keepFamily: true })
-  leave()
-  await settled()
-  expect(written()).toEqual([[1, 1, 1]])
-  expect([shown()[0], stored()]).toEqual([false, [0, 1, 1]])
+  expect(stored()).toEqual([0, 1, 1])
+  connect('A')
+  read.mockResolvedValue(toState([1, 1, 1]))
+  await learnTone()
+  expect(stored()).toEqual([1, 1, 1])
 })
 
-test('the loop test rests while the screen is open', async () => {
+test('the loop test rests while the screen is open, and for as long as the tone plays', async () => {
   const stop = vi
     .spyOn(CopperTesterManager.prototype, 'stopWireMapStatusNotification')
     .mockResolvedValue(undefined)
   const start = vi
     .spyOn(CopperTesterManager.prototype, 'startWireMapStatusNotification')
     .mockResolvedValue(undefined)
+  getTesterContext().startNotificationWireMapStatus()
+  await settled()
+  start.mockClear()
   store.dispatch({ type: 'SET_LOOP_TEST_RUNNING', payload: true })
   const leave = await open()
   tone.press()
   await settled()
-  expect([stop.mock.calls.length, start.mock.calls.length]).toEqual([1, 0])
   leave()
   await settled()
+  expect([stop.mock.calls.length, start.mock.calls.length]).toEqual([1, 0])
+
+  read.mockResolvedValue(toState([1, 1, 1]))
+  const leaveAgain = await open()
+  tone.press()
+  leaveAgain()
   await settled()
-  expect(start).toHaveBeenCalledOnce()
+  await settled()
+  expect([shown()[0], start.mock.calls.length]).toEqual([false, 1])
 })
