@@ -32,6 +32,12 @@ class Instruments {
     await this.app.byTestId('PowerMeterSwitch').getByText('Stop').waitFor()
   }
 
+  /** While one wavelength is measured. */
+  async measureBoth(): Promise<void> {
+    await this.app.byTestId('meter-Auto').click()
+    await pressOk(this.app)
+  }
+
   async setReference(): Promise<void> {
     await this.app.byTestId('MeterSetReference').click()
     await this.loss.getByText('0.00').waitFor()
@@ -69,6 +75,9 @@ test('a level and its loss, on two testers in turn, each against its own referen
   const again = await Instruments.open(app)
   await again.startMeter()
   await again.loss.getByText('2.79').waitFor()
+
+  await again.measureBoth()
+  await app.byTestId('Auto-POWER-long').getByText('-5.86').waitFor()
 })
 
 test('a tester that is lost shows no light, and one that is found again says whether it has any', async () => {

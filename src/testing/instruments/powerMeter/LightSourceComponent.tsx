@@ -1,5 +1,4 @@
 import { useCallback, useEffect, useState } from 'react'
-import { useCurrent } from '../../../core/readers'
 import { Auto } from '../../../drivers/wavelengths'
 import { strings } from '../../../i18n/strings'
 import { formatString } from '../../../i18n/texts'
@@ -24,7 +23,6 @@ export function LightSourceComponent() {
   const [source] = useState(createLightSource)
   useEffect(() => () => source.leave(), [source])
   useFocusEffect(useCallback(() => source.enter(), [source]))
-  const choices = useCurrent(sourceChoices)
   const title = strings.LightSource_PowerMeter.LIGHTSOURCE
   return (
     <InstrumentCard
@@ -34,7 +32,12 @@ export function LightSourceComponent() {
       explain={explain}
       testID="LightSourceSwitch"
     >
-      <WavelengthChoice instrument={source} choices={choices} label={title} testID="source" />
+      <WavelengthChoice
+        instrument={source}
+        readChoices={sourceChoices}
+        label={title}
+        testID="source"
+      />
     </InstrumentCard>
   )
 }

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../../core/current'
 import { useLiveValue } from '../../../core/liveValue'
 import { useCurrent } from '../../../core/readers'
+import { useAppSelector } from '../../../core/store'
 import { Auto } from '../../../drivers/wavelengths'
 import { strings } from '../../../i18n/strings'
 import { NoTester } from '../../../tester/NoTester'
@@ -45,13 +46,17 @@ function DebugButtons({ meter }: { meter: PowerMeter }) {
 }
 
 function ReferenceButton({ meter }: { meter: PowerMeter }) {
-  const canRefer = useLiveValue(meter.figures, ({ power }) => power !== undefined)
+  const isAuto = useLiveValue(meter.instrument.state, ({ running }) => running === Auto)
+  const hasBoth = useLiveValue(meter.simplex.isFlowing)
+  const hasPower = useLiveValue(meter.figures, ({ power }) => power !== undefined)
+  const isTaking = useAppSelector(state => state.lspmCommandSequenceInfo.isSimplexSetRefInProgress)
   return (
     <div className={styles.buttons}>
       <ActionButton
         label={strings.SetReference.SETREF}
         icon={IMAGE_CONSTANT.SetRef}
-        disabled={!canRefer}
+        disabled={isAuto ? !hasBoth : !hasPower}
+        isLoading={isTaking}
         onPress={() => meter.takeReference()}
         testID="MeterSetReference"
       />

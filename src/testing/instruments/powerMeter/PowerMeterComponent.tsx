@@ -1,11 +1,12 @@
 import { useLiveValue } from '../../../core/liveValue'
-import { useCurrent } from '../../../core/readers'
 import { Auto } from '../../../drivers/wavelengths'
 import { strings } from '../../../i18n/strings'
 import { formatString } from '../../../i18n/texts'
 import { IMAGE_CONSTANT } from '../../../ui/images'
+import { PopupModalComponent } from '../../../ui/PopupModalComponent'
 import { InstrumentCard } from '../InstrumentCard'
 import type { Question } from '../instrumentRun'
+import { AutoFigures } from './AutoFigures'
 import { PowerMeterFigures } from './PowerMeterFigures'
 import type { PowerMeter } from './powerMeter'
 import { WavelengthChoice } from './WavelengthChoice'
@@ -22,7 +23,7 @@ function explain(question: Question): string {
 /** Measures the light that arrives at the tester. */
 export function PowerMeterComponent({ meter }: { meter: PowerMeter }) {
   const choice = useLiveValue(meter.instrument.state, state => state.choice)
-  const choices = useCurrent(meterChoices)
+  const isDataMissing = useLiveValue(meter.isDataMissing)
   const title = strings.LightSource_PowerMeter.POWERMETER
   return (
     <InstrumentCard
@@ -34,11 +35,21 @@ export function PowerMeterComponent({ meter }: { meter: PowerMeter }) {
     >
       <WavelengthChoice
         instrument={meter.instrument}
-        choices={choices}
+        readChoices={meterChoices}
         label={title}
         testID="meter"
       />
-      {isSlot(choice) && <PowerMeterFigures meter={meter} slot={choice} />}
+      {isSlot(choice) ? (
+        <PowerMeterFigures meter={meter} slot={choice} />
+      ) : (
+        <AutoFigures meter={meter} />
+      )}
+      {isDataMissing && (
+        <PopupModalComponent
+          descriptionName={strings.SimplexFiberCableScreen.DATANOTRECEVIED}
+          onpressOK={() => meter.isDataMissing.set(false)}
+        />
+      )}
     </InstrumentCard>
   )
 }

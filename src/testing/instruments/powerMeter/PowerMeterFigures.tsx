@@ -1,17 +1,11 @@
 import { useLiveValue } from '../../../core/liveValue'
-import { formatDecimalNumber } from '../../../i18n/decimals'
 import { strings } from '../../../i18n/strings'
 import { DecimalInput } from '../../../ui/DecimalInput'
-import { IMAGE_CONSTANT } from '../../../ui/images'
-import { Picture } from '../../../ui/Picture'
 import { Spinner } from '../../../ui/Spinner'
+import { Figure, toText } from './Figure'
 import styles from './PowerMeterFigures.module.css'
 import type { PowerMeter } from './powerMeter'
 import type { Slot } from './wavelengthSlots'
-
-/** The same number of digits at each reading: a figure that changes its width cannot be read. */
-const toText = (value: number | undefined): string =>
-  value === undefined ? '-' : formatDecimalNumber(value, 2)
 
 interface MeterProps {
   meter: PowerMeter
@@ -48,9 +42,7 @@ function Loss({ meter }: MeterProps) {
   return (
     <div className={styles.row}>
       {strings.LightSource_PowerMeter.LOSS}
-      <output className={styles.value} aria-live="off" data-testid="MeterLoss">
-        {toText(loss)}
-      </output>
+      <Figure value={loss} testID="MeterLoss" />
     </div>
   )
 }
@@ -76,18 +68,10 @@ function LossLimit({ meter, slot }: MeterProps & { slot: Slot }) {
 
 function Margin({ meter }: MeterProps) {
   const margin = useLiveValue(meter.figures, figures => figures.margin)
-  const isExceeded = margin !== undefined && margin < 0
   return (
     <div className={styles.row}>
       {strings.LightSource_PowerMeter.MARGIN}
-      <output
-        className={isExceeded ? styles.warning : styles.value}
-        aria-live="off"
-        data-testid="MeterMargin"
-      >
-        {isExceeded && <Picture source={IMAGE_CONSTANT.Fail_Circle} size={20} />}
-        {toText(margin)}
-      </output>
+      <Figure value={margin} isMargin testID="MeterMargin" />
     </div>
   )
 }

@@ -6,13 +6,14 @@ import {
   setPowerMeterSetRefInfo,
 } from '../../../core/current'
 import { type ConnectedPeripheral, DeviceInfoModel } from '../../../core/records'
+import { roundHalfUp } from '../../../core/rounding'
 import { store } from '../../../core/store'
 import { ToastService } from '../../../core/toastService'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
-import { powerMeterReadingFrame } from '../../../packets/instruments'
+import { powerMeterReadingFrame, simplexReadingFrame } from '../../../packets/instruments'
 import type { ScriptedCentral } from '../../../platform/bleScripted'
 import { type MemoryPlatform, useMemoryPlatform } from '../../../platform/memory'
-import { deleteCsvs, meterCsv, shareCsv } from '../debugCsv'
+import { autoMeterCsv, deleteCsvs, meterCsv, shareCsv } from '../debugCsv'
 import type { InstrumentRun } from '../instrumentRun'
 import { createLightSource } from './lightSource'
 import { PowerMeter } from './powerMeter'
@@ -21,6 +22,7 @@ const SOURCE = '6600/6604'
 const SIMPLEX_SOURCE = '6600/6644'
 const METER = '6600/6605'
 const READINGS = '6600/6606'
+const AUTO_METER = '6600/6645'
 
 const [MM, SM, AT] = [0, 1, 3]
 const wait = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
@@ -55,7 +57,7 @@ beforeEach(async () => {
   setPowerMeterSetRefInfo({})
   setCurrentSettingsInfo({ demoMode: false })
   for (const target of [SOURCE, READINGS]) central.respond(`read ${target}`, [0, 0, 0, 0, 0])
-  for (const target of [SIMPLEX_SOURCE, '6600/6645']) central.respond(`read ${target}`, [0, 0])
+  for (const target of [SIMPLEX_SOURCE, AUTO_METER]) central.respond(`read ${target}`, [0, 0])
   await connect('A')
 })
 afterEach(() => vi.useRealTimers())
@@ -254,6 +256,50 @@ test('a meter that still runs goes on where it is opened again', async () => {
     [1, 1],
     [1, 1],
   ])
+})
+
+test('the automatic mode takes the place of a wavelength, and its readings are both written down', async () => {
+  setCurrentDeviceInfo({
+    ...CurrentDeviceInfo,
+    Responsivity_W1: 1,
+    Responsivity_W2: 1,
+    CALIBRATION_1300: { Offset_Error: 0 },
+  })
+  setCurrentSettingsInfo({ demoMode: false, lspmDebug: true })
+  const { meter } = await startMeter()
+  const { instrument, simplex } = meter
+  instrument.choose('Auto')
+  instrument.accept()
+  await wait(1000)
+  expect(sent()).toEqual([`${METER} 1,1`, `${METER} 0,0`, `${AUTO_METER} 1,3`])
+  expect(shown(instrument)).toEqual(['Auto', 'Auto'])
+  const reading = simplexReadingFrame.encode({
+    simplex_Status: 1,
+    short_Opam_Gain1: 1,
+    short_Opam_Gain2: 1,
+    short_ADC_Count: 8000,
+    long_Opam_Gain1: 1,
+    long_Opam_Gain2: 1,
+    long_ADC_Count: 4000,
+    temperature: 0,
+  })
+  central.notify('6600', '6646', reading, 'A')
+  const { powers } = simplex.measured.read()!.levels
+  expect([powers.short.corrected, powers.long.corrected].map(roundHalfUp)).toEqual([-18.82, -22.22])
+
+  meter.takeReference()
+  await wait(100)
+  expect(meter.isDataMissing.read()).toBe(true)
+  central.respond('read 6600/6646', reading)
+  meter.takeReference()
+  await wait(100)
+  central.notify('6600', '6646', reading, 'A')
+  expect(simplex.measured.read()!.measurement.ActualLoss_LongWaveLength).toBe(0)
+
+  await autoMeterCsv.flush()
+  const [head = '', ...lines] = (await phone.files.readText(autoMeterCsv.name)).trim().split('\n')
+  expect([head.split(',').length, lines.length]).toEqual([15, 2])
+  expect(lines[1]).toMatch(/,0,0$/)
 })
 
 test('each tester has references of its own, and one more takes none away', async () => {

@@ -12,8 +12,10 @@ import { bleFormula } from '../../../measurement/formulas'
 import { readMeterLevel } from '../../../measurement/opticalPower'
 import type { PowerMeterReading } from '../../../packets/instruments'
 import { rememberedLink } from '../../../tester/rememberedLink'
-import { meterCsv } from '../debugCsv'
+import { autoMeterCsv, meterCsv } from '../debugCsv'
 import { type Instrument, InstrumentRun, type Step } from '../instrumentRun'
+import { SimplexMeter } from '../simplex/simplexMeter'
+import { toAutoRow } from './autoRow'
 import { findMeterReference, takeMeterReference } from './meterReferences'
 import { firstSlot, isSlot, type Slot, slots } from './wavelengthSlots'
 
@@ -51,6 +53,15 @@ export class PowerMeter {
   readonly instrument: InstrumentRun
   /** Changes with each reading, so only figures follow it. */
   readonly figures = new LiveValue<Figures>({})
+  /** Both wavelengths at once: the automatic mode. */
+  readonly simplex = new SimplexMeter({
+    onMeasured: measured => {
+      const row = CurrentSettingsInfo.lspmDebug && toAutoRow(measured)
+      if (row) autoMeterCsv.add(row)
+    },
+  })
+  /** The tester had nothing to take as a reference. */
+  readonly isDataMissing = new LiveValue(false)
   /** dB, as typed. */
   readonly limits = new LiveValue<Record<Slot, string>>({
     '850': slots['850'].limit,
@@ -72,11 +83,14 @@ export class PowerMeter {
   /** Answers with the end of it. The tester goes on measuring. */
   open(): () => void {
     const subscription = onTesterEvent('POWER_METER_READ_STATUS', reading => this.hear(reading))
+    const closeSimplex = this.simplex.open()
     return () => {
       subscription.remove()
+      closeSimplex()
       this.instrument.leave()
       void this.stopReadings()
       void meterCsv.flush()
+      void autoMeterCsv.flush()
     }
   }
 
@@ -90,9 +104,24 @@ export class PowerMeter {
     logInfo('On Click SetReference')
     const { choice } = this.instrument.state.read()
     const { power } = this.figures.read()
+    if (choice === Auto) void this.takeAutoReference()
     if (!isSlot(choice) || power === undefined) return
     takeMeterReference(this.testerId, choice, power)
     this.show()
+  }
+
+  private async takeAutoReference(): Promise<void> {
+    const tell = (payload: boolean) =>
+      store.dispatch({ type: 'SET_IS_SIMPLEX_SET_REF_IN_PROGRESS', payload })
+    tell(true)
+    try {
+      await this.simplex.takeReference()
+    } catch (error) {
+      logInfo(`No simplex reference | ${toJson(error)}`)
+      this.isDataMissing.set(true)
+    } finally {
+      tell(false)
+    }
   }
 
   private readonly commands: Instrument = {
@@ -103,13 +132,19 @@ export class PowerMeter {
       logInfo('Start Read Power Meter:')
       const reading = await step(tester.getPowerMeter_WaveLength())
       logInfo('Read Power Meter Data:', undefined, toJson(reading))
+      // Not every tester has the automatic mode.
+      if (await step(this.simplex.isRunning().catch(() => false))) {
+        await this.simplex.start(step)
+        return Auto
+      }
       if (reading?.powerMeter_Status !== ON) return null
       const slot = isSlot(choice) ? choice : firstSlot()
       await this.start(step)
       return slot
     },
-    start: (_, step) => this.start(step),
-    stop: async () => {
+    start: (choice, step) => (choice === Auto ? this.simplex.start(step) : this.start(step)),
+    stop: async running => {
+      if (running === Auto) return this.simplex.stop()
       void this.stopReadings()
       await DeviceManagerProxy().writeStopPowerMeter()
       logInfo('Write Power Meter Stop Command: 0')

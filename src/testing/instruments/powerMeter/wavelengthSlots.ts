@@ -101,7 +101,7 @@ export function meterChoices(): Choice[] {
         { label: SHORT_WAVELENGTH, value: '850' },
         { label: LONG_WAVELENGTH, value: '1300' },
       ]
-  return [...multimode, ...singleModePair()]
+  return [...multimode, auto, ...singleModePair()]
 }
 
 export const labelOf = (choice: string, choices: readonly Choice[]): string =>
