@@ -245,18 +245,19 @@ test('a level, its loss against the reference, and the margin', async () => {
   expect(meter.figures.read().power).toBeUndefined()
 })
 
-test('a meter that still runs goes on where it is opened again', async () => {
-  const { close } = await startMeter()
-  close()
-  await wait(100)
-  central.respond(`read ${READINGS}`, [1, 1, 1, 0, 0])
-  const { meter } = await startMeter()
-  expect(shown(meter.instrument)).toEqual(['850', '850'])
-  expect(central.written(METER)).toEqual([
-    [1, 1],
-    [1, 1],
-  ])
-})
+test.each([
+  ['at one wavelength', [1, 1, 1, 0, 0], [0, 0], '850', [`${METER} 1,1`]],
+  ['at both', [0, 0, 0, 0, 0], [2, 3], 'Auto', [`${AUTO_METER} 1,3`]],
+])(
+  'a meter that still runs %s goes on when its screen opens',
+  async (_, one, both, running, writes) => {
+    central.respond(`read ${READINGS}`, one)
+    central.respond(`read ${AUTO_METER}`, both)
+    const { meter } = await startMeter()
+    expect(shown(meter.instrument)).toEqual([running, running])
+    expect(sent()).toEqual(writes)
+  },
+)
 
 test('the automatic mode takes the place of a wavelength, and its readings are both written down', async () => {
   setCurrentDeviceInfo({
