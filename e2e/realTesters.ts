@@ -93,6 +93,14 @@ class Surroundings {
     await this.app.page.evaluate(chosen => Object.assign(window, { chosen }), name)
   }
 
+  /** A tester says something by itself. */
+  async report(name: string, ...report: Report): Promise<void> {
+    await this.app.page.evaluate(
+      ([from, at, sent]) => (window as unknown as Air).report(from, at, sent),
+      [name, ...report] as const,
+    )
+  }
+
   async loseLink(name: string): Promise<void> {
     await this.app.page.evaluate(lost => (window as unknown as Air).drop(lost), name)
   }

@@ -45,7 +45,8 @@ const settingsOf = (job: string) => `${PROJECT}/${job}/jobsettings.json`
 export const readJob = (app: App, job: string): Promise<Record<string, unknown>> =>
   app.ask(async ({ files }, path) => JSON.parse(await files.readText(path)).Data, settingsOf(job))
 
-async function changeJob(app: App, job: string, changes: object): Promise<void> {
+/** As if its user had set it up in this way. */
+export async function changeJob(app: App, job: string, changes: object): Promise<void> {
   await app.ask(
     async ({ files }, [path, wanted]) => {
       const settings = JSON.parse(await files.readText(path))

@@ -1,5 +1,6 @@
 import { DELAY_MULTIPLIER, DeviceConfigurationType } from '../core/constants'
 import { Mode } from '../drivers/runMode'
+import type { SimplexReading } from '../packets/instruments'
 import type { DualEndedData, FarReading, LoopbackData } from '../packets/testData'
 
 interface Fiber {
@@ -85,6 +86,31 @@ export function generateDualEndedData(isSetRef: boolean): DualEndedData {
   const near = isSetRef ? cords : drawFiber(drawDirt())
   const far = isSetRef ? cords : drawFiber(SPLICE)
   return { ...nearReading(near, 'link'), ...farReading(far), FarDarkVoltADC: DARK_COUNT }
+}
+
+/** What the power meter hears at both wavelengths at once. It does not measure its temperature. */
+const simplexReading = ({ loss }: Fiber): SimplexReading => ({
+  simplex_Status: 1,
+  short_Opam_Gain1: 1,
+  short_Opam_Gain2: 1,
+  short_ADC_Count: countAfter(loss.short),
+  long_Opam_Gain1: 1,
+  long_Opam_Gain2: 1,
+  long_ADC_Count: countAfter(loss.long),
+})
+
+/** Whoever asks takes a reference: the fiber comes between the cords afterwards. */
+export const hearSimplexCords = (): SimplexReading => ({
+  ...simplexReading(cords),
+  timeStamp: Date.now(),
+})
+
+/** The readings of one fiber, which tremble a little. */
+export function hearSimplexFiber(): () => SimplexReading {
+  const { metres, loss } = drawFiber(drawDirt())
+  const tremble = (value: number) => value + between(-0.005, 0.005)
+  return () =>
+    simplexReading({ metres, loss: { long: tremble(loss.long), short: tremble(loss.short) } })
 }
 
 export const isLoopback = (configuration: DeviceConfigurationType | undefined): boolean =>

@@ -54,6 +54,8 @@ import {
   DARK_COUNT,
   generateDualEndedData,
   generateLoopbackData,
+  hearSimplexCords,
+  hearSimplexFiber,
   isLoopback,
 } from './fiberReadings'
 
@@ -61,6 +63,7 @@ const WRITE_MS = 1000
 const COMMAND_MS = 100
 const RESULT_MS = 1000
 const READING_MS = 2000
+const SIMPLEX_READING_MS = 500
 const FIBER_WIREMAP_MS = 5000
 const COPPER_WIREMAP_MS = 15_000
 const FIRST_CABLE_MS = 1000
@@ -91,13 +94,6 @@ const fiberJobs: readonly (ProfileType | undefined)[] = [
 ]
 
 const responsivity = Math.fround(0.8)
-const simplexOptics = {
-  simplex_Status: 1,
-  short_Opam_Gain1: 1,
-  short_Opam_Gain2: 1,
-  long_Opam_Gain1: 1,
-  long_Opam_Gain2: 1,
-}
 
 /**
  * A simulated fiber tester, and the base of the simulated copper and MPO testers. It makes the bytes
@@ -466,16 +462,15 @@ export class FiberTesterDemoManager implements FiberTester {
     return answerAfter(WRITE_MS, command)
   }
   async getNotify_Simplex_PowerMeter(): Promise<SimplexReading> {
-    const counts = { short_ADC_Count: 10050, long_ADC_Count: 6729 }
-    return { ...simplexOptics, ...counts, timeStamp: Date.now() }
+    return hearSimplexCords()
   }
   async startSimplexPowerMeterNotification(): Promise<void> {
-    const reading = { ...simplexOptics, short_ADC_Count: 12011, long_ADC_Count: 8173 }
-    // Without the two bytes of the temperature, which this tester does not measure.
-    const bytes = simplexReadingFrame.encode(reading).slice(0, 9)
-    this.timers.repeat('simplexPowerMeter', READING_MS, () =>
-      this.send(instruments.SERVICE_UUID, instruments.SIMPLEX_POWER_METER_READ, bytes),
-    )
+    const hear = hearSimplexFiber()
+    this.timers.repeat('simplexPowerMeter', SIMPLEX_READING_MS, () => {
+      // Without the two bytes of the temperature.
+      const bytes = simplexReadingFrame.encode(hear()).slice(0, 9)
+      this.send(instruments.SERVICE_UUID, instruments.SIMPLEX_POWER_METER_READ, bytes)
+    })
   }
   async stopSimplexPowerMeterNotification(): Promise<void> {
     this.timers.stop('simplexPowerMeter')

@@ -13,6 +13,9 @@ export const screens: RouteTable = {
   Home_AutoTest: { load: () => import('../testing/hub/TestHubScreen') },
   SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },
   ToneGenerator: { load: () => import('../testing/instruments/tone/ToneGeneratorScreen') },
+  SimplexFiberCableScreen: {
+    load: () => import('../testing/instruments/simplex/SimplexFiberCableScreen'),
+  },
   TRCTestConfigScreen: {
     load: () => import('../testing/instruments/cords/TRCTestConfigScreen'),
   },

@@ -80,10 +80,12 @@ function testersOf(
   { Configuration: configuration }: ProjectProfileModel,
   tester: DeviceInfoModel,
 ) {
-  const isLoop = configuration === DeviceConfigurationType.LL
+  const { LL, SIMPLEX } = DeviceConfigurationType
+  // Of the far end of a simplex test nothing is known but its light.
+  const isAlone = configuration === LL || configuration === SIMPLEX
   return {
-    MainDeviceData: isLoop ? connectedTester(tester) : measuringTester(NearMeasurement),
-    RemoteDeviceData: isLoop ? null : measuringTester(FarMeasurement),
+    MainDeviceData: isAlone ? connectedTester(tester) : measuringTester(NearMeasurement),
+    RemoteDeviceData: isAlone ? null : measuringTester(FarMeasurement),
   }
 }
 
@@ -152,7 +154,7 @@ export async function prepareTestResult(
   logInfo('Combine raw measurements into test result')
   claimTestPosition(tested.job)
   // The tester may go while the record is made.
-  const tester = CurrentDeviceInfo
+  const tester = run.tester ?? CurrentDeviceInfo
   const label = givenLabel || (await getCurrentLabelFromStorage(tested.job))
   const job = await buildProjectProfileDetail(label, tested)
   const ids = await getAssignedCableIds(label, run.results.length, job)

@@ -7,6 +7,7 @@ import { pause } from '../core/pause'
 import type {
   AutoTestFarMeasurement,
   AutoTestNearMeasurement,
+  DeviceInfoModel,
   ProjectProfileModel,
   SetRefrenceModel,
 } from '../core/records'
@@ -32,6 +33,8 @@ export interface GradedRun {
   BiFarMeasurement?: AutoTestFarMeasurement
   /** What was subtracted; none when the user went on without. */
   reference?: SetRefrenceModel
+  /** Who measured, if that was not just now: another tester may be connected since, or none. */
+  tester?: DeviceInfoModel
 }
 
 const testerCodes: Readonly<Record<Status, number>> = {

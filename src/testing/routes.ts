@@ -7,10 +7,14 @@ interface FromCamera {
   skipAutoStartOnFocus?: boolean
 }
 
+/** Each shows the label of the next test. */
+export type LabellingScreen = 'Home_AutoTest' | 'SimplexFiberCableScreen'
+
 /** The parameters of the screens on which cables are tested. */
 declare module '../ui/navigation' {
   interface Routes {
     Home_AutoTest: (FromCamera & { triggerContinuousAutoTest?: boolean }) | undefined
+    SimplexFiberCableScreen: (FromCamera & { cableId?: string }) | undefined
     SetReference: { isMainStartedSetRef?: boolean } | undefined
     TestScreen:
       | (FromCamera & {

@@ -21,7 +21,9 @@ import { matchLabels } from './matchLabels'
 declare module '../../ui/navigation' {
   interface Routes {
     /** Where the lines go that were read, as `scannedLabels`. */
-    CameraCaptureScreen: { returnScreen: 'Home_AutoTest' | 'TestScreen' }
+    CameraCaptureScreen: {
+      returnScreen: 'Home_AutoTest' | 'TestScreen' | 'SimplexFiberCableScreen'
+    }
   }
 }
 

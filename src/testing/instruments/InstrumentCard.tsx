@@ -11,25 +11,15 @@ import { isStarting, isUnderWay } from './instrumentFlow'
 import type { InstrumentRun, Question } from './instrumentRun'
 import { StartStopButton } from './StartStopButton'
 
-interface InstrumentCardProps {
+interface InstrumentSwitchProps {
   instrument: InstrumentRun
-  icon: ImageSource
-  title: string
   /** What the user has to do with a question before it is accepted. */
   explain: (question: Question) => string
-  children: ReactNode
   testID: string
 }
 
-/** A light source or a power meter: its name, the button that starts and stops it, and what it shows. */
-export function InstrumentCard({
-  instrument,
-  icon,
-  title,
-  explain,
-  children,
-  testID,
-}: InstrumentCardProps) {
+/** Starts and stops a light source or a power meter. */
+export function InstrumentSwitch({ instrument, explain, testID }: InstrumentSwitchProps) {
   const { run, running, question } = useLiveValue(instrument.state)
   const isOneStarting = useAppSelector(
     ({ lspmCommandSequenceInfo: tester }) => tester.isLSStarting || tester.isPMStarting,
@@ -38,23 +28,16 @@ export function InstrumentCard({
   const isOn = running !== null
   const isBusy = isUnderWay(run) || isStarting(run)
   return (
-    <Section>
-      <div className={styles.head}>
-        <h2 className={styles.title}>
-          <Picture source={icon} size={24} />
-          {title}
-        </h2>
-        <StartStopButton
-          label={isOn ? STOP : START}
-          icon={isOn ? IMAGE_CONSTANT.PowerMeter_StopIcon : IMAGE_CONSTANT.PowerMeter_StartIcon}
-          isOn={isOn}
-          isBusy={isBusy}
-          disabled={isOneStarting && !isBusy}
-          onPress={() => instrument.press()}
-          testID={testID}
-        />
-      </div>
-      {children}
+    <>
+      <StartStopButton
+        label={isOn ? STOP : START}
+        icon={isOn ? IMAGE_CONSTANT.PowerMeter_StopIcon : IMAGE_CONSTANT.PowerMeter_StartIcon}
+        isOn={isOn}
+        isBusy={isBusy}
+        disabled={run === 'away' || (isOneStarting && !isBusy)}
+        onPress={() => instrument.press()}
+        testID={testID}
+      />
       {question && (
         <PopupModalComponent
           labelName={strings.SimplexFiberCableScreen.LS_WARNING_TITLE}
@@ -62,6 +45,26 @@ export function InstrumentCard({
           onpressOK={() => instrument.accept()}
         />
       )}
-    </Section>
+    </>
   )
 }
+
+interface InstrumentCardProps extends InstrumentSwitchProps {
+  icon: ImageSource
+  title: string
+  children: ReactNode
+}
+
+/** A light source or a power meter: its name, the button that starts and stops it, and what it shows. */
+export const InstrumentCard = ({ icon, title, children, ...instrument }: InstrumentCardProps) => (
+  <Section>
+    <div className={styles.head}>
+      <h2 className={styles.title}>
+        <Picture source={icon} size={24} />
+        {title}
+      </h2>
+      <InstrumentSwitch {...instrument} />
+    </div>
+    {children}
+  </Section>
+)

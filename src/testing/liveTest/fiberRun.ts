@@ -155,7 +155,7 @@ function gradeReadings(readings: Readings, tested: TestedJob): GradedRun {
 }
 
 /** Notes on the results of a link which applications it carries. */
-function judgeNetworks(results: TestResultModel[]): TestResultModel[] {
+export function judgeNetworks(results: TestResultModel[]): TestResultModel[] {
   store.dispatch({ type: 'GET_RESULTED_NETWORK_DATA', payload: getNetworkPayload(results) })
   const { networkResultList } = store.getState().networkMasterAndResultInfo
   const Networks = getPassedNetworkNames(networkResultList)

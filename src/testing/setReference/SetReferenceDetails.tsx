@@ -45,7 +45,7 @@ const Level = ({
   </td>
 )
 
-export const MeasurementRow = ({ label, measurement, end }: MeasurementRowProps) => (
+const MeasurementRow = ({ label, measurement, end }: MeasurementRowProps) => (
   <tr>
     <th scope="row" data-testid={`${end}Label`}>
       {label}
@@ -70,6 +70,55 @@ function jumperText(method: string | undefined): string {
   const { ONEJUMPER, TWOJUMPER, THREEJUMPER } = strings.JumperMethod
   if (method === JumperType.TWOJUMPER) return TWOJUMPER
   return method === JumperType.THREEJUMPER ? THREEJUMPER : ONEJUMPER
+}
+
+interface ReferenceTableProps {
+  near?: SetRefFarMeasurement
+  /** Only where a far tester took part. */
+  far?: SetRefFarMeasurement | null
+  date: string | null
+}
+
+/** The levels of a reference, with a word to those that are too weak. */
+export function ReferenceTable({ near, far = null, date }: ReferenceTableProps) {
+  const texts = strings.SetReference
+  const [short, long] = useCurrent(wavelengthTexts)
+  return (
+    <>
+      <table className={styles.table}>
+        <thead>
+          <tr>
+            <th scope="col" data-testid="lambdaLabel">
+              {texts.LAMBDA}
+            </th>
+            <th scope="col" data-testid="shortWaveLength">
+              {short}
+            </th>
+            <th scope="col" data-testid="longWaveLength">
+              {long}
+            </th>
+          </tr>
+        </thead>
+        <tbody>
+          <MeasurementRow label={texts.NEAR} measurement={near} end="main" />
+          {far !== null && <MeasurementRow label={texts.FAR} measurement={far} end="remote" />}
+          <tr>
+            <th scope="row" data-testid="dateLabel">
+              {texts.DATE}
+            </th>
+            <td colSpan={2} data-testid="setrefDate">
+              {date}
+            </td>
+          </tr>
+        </tbody>
+      </table>
+      {isReferencePowerLow([near, far ?? undefined]) && (
+        <p className={styles.error} role="alert" data-testid="setRefRefPowerTooLowError">
+          {texts.REFERENCE_POWER_TOO_LOW}
+        </p>
+      )}
+    </>
+  )
 }
 
 interface DetailsProps {
@@ -107,8 +156,6 @@ export default function Set_ReferenceDetailsComponent({
   const texts = strings.SetReference
   const isDualEnded = deviceSetup === SelectedSetup.DE
   const { LOOPBACK, DUAENDED } = strings.SetupType
-  const [short, long] = useCurrent(wavelengthTexts)
-  const ends = [reference?.NearMeasurement, isDualEnded ? reference?.FarMeasurement : undefined]
   return (
     <Modal onRequestClose={onRequestClose} label={texts.SETREFDETAILS} testID="SetReferenceDetails">
       <div className={styles.card}>
@@ -117,48 +164,11 @@ export default function Set_ReferenceDetailsComponent({
           {`${deviceSetup === SelectedSetup.LL ? LOOPBACK : DUAENDED} , ${jumperText(jumperMethod)}`}
         </p>
         <p data-testid="setupTypeValue">{` ${texts.REFPOWER}`}</p>
-        <table className={styles.table}>
-          <thead>
-            <tr>
-              <th scope="col" data-testid="lambdaLabel">
-                {texts.LAMBDA}
-              </th>
-              <th scope="col" data-testid="shortWaveLength">
-                {short}
-              </th>
-              <th scope="col" data-testid="longWaveLength">
-                {long}
-              </th>
-            </tr>
-          </thead>
-          <tbody>
-            <MeasurementRow
-              label={texts.NEAR}
-              measurement={reference?.NearMeasurement}
-              end="main"
-            />
-            {isDualEnded && (
-              <MeasurementRow
-                label={texts.FAR}
-                measurement={reference?.FarMeasurement}
-                end="remote"
-              />
-            )}
-            <tr>
-              <th scope="row" data-testid="dateLabel">
-                {texts.DATE}
-              </th>
-              <td colSpan={2} data-testid="setrefDate">
-                {formatTimeStamp(reference?.TimeStamp)}
-              </td>
-            </tr>
-          </tbody>
-        </table>
-        {isReferencePowerLow(ends) && (
-          <p className={styles.error} role="alert" data-testid="setRefRefPowerTooLowError">
-            {texts.REFERENCE_POWER_TOO_LOW}
-          </p>
-        )}
+        <ReferenceTable
+          near={reference?.NearMeasurement}
+          far={isDualEnded ? reference?.FarMeasurement : null}
+          date={formatTimeStamp(reference?.TimeStamp)}
+        />
         {isSuccessFlow && successMessage && <p className={styles.next}>{successMessage}</p>}
         {warningMessage && (
           <p className={styles.error} role="alert" data-testid="setRefLongLengthError">

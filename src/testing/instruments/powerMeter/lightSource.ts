@@ -29,8 +29,13 @@ function writeSimplex(command: number[], text: string): Promise<unknown> {
   return DeviceManagerProxy().writeSimplexLightSource(command)
 }
 
-const startSimplex = () =>
-  writeSimplex([ON, Duty_Cycle_LS.simplex_DutyCycle], 'Start Command: Start Command')
+/** Sends both wavelengths in turn. */
+export const simplexLight = {
+  isOn: async () =>
+    (await DeviceManagerProxy().getSimplexLightSource())?.simplex_LightSource_Mode === ON,
+  start: () => writeSimplex([ON, Duty_Cycle_LS.simplex_DutyCycle], 'Start Command: Start Command'),
+  stop: () => writeSimplex([0, 0], 'Stop Command: Stop Command'),
+}
 
 const lightSource: Instrument = {
   lock: 'SET_IS_LS_STARTING',
@@ -48,7 +53,9 @@ const lightSource: Instrument = {
     logInfo(`Read Simplex Light Source:${toJson(simplex)}`)
     if (simplex?.simplex_LightSource_Mode === ON) {
       // Its light is on, whether or not the tester takes the command once more.
-      await step(startSimplex().catch(error => logInfo(`It is not renewed | ${toJson(error)}`)))
+      await step(
+        simplexLight.start().catch(error => logInfo(`It is not renewed | ${toJson(error)}`)),
+      )
       logInfo('Simplex Light Source on When selected mode is Auto when Stop LightSource')
       return Auto
     }
@@ -59,7 +66,7 @@ const lightSource: Instrument = {
   },
 
   start(choice) {
-    if (choice === Auto) return startSimplex()
+    if (choice === Auto) return simplexLight.start()
     const command = [WaveLengthMap[choice]!, ON, Duty_Cycle_LS.DutyCycle]
     return logged(
       DeviceManagerProxy().writeLightSource(command),
@@ -69,7 +76,7 @@ const lightSource: Instrument = {
   },
 
   stop(running) {
-    if (running === Auto) return writeSimplex([0, 0], 'Stop Command: Stop Command')
+    if (running === Auto) return simplexLight.stop()
     return logged(
       DeviceManagerProxy().writeStopLightSource(),
       'Write Light Source Stop Command: 0',

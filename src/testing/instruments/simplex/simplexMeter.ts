@@ -1,6 +1,5 @@
 import {
   AutoTestDetailInfo,
-  CurrentSettingsInfo,
   SimplexSetRefInfo,
   setAutoTestDetailInfo,
   setSimplexSetRefInfo,
@@ -11,7 +10,6 @@ import { logInfo, toJson } from '../../../core/log'
 import { store } from '../../../core/store'
 import { formatTestTime } from '../../../core/times'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
-import { Mode } from '../../../drivers/runMode'
 import { onTesterEvent } from '../../../drivers/testerEvents'
 import type { TestedJob } from '../../../measurement/jobLimits'
 import {
@@ -42,11 +40,6 @@ interface SimplexMeterOptions {
   length?: () => string
   /** Hears each measurement, but not what a new length makes of the last one. */
   onMeasured?: (measured: SimplexMeasured) => void
-}
-
-/** What a simulated tester answers when it is asked later. */
-function noteDemo(isOn: boolean): void {
-  if (CurrentSettingsInfo.demoMode) Mode.IsDemoSimplexPMON = isOn
 }
 
 /**
@@ -92,7 +85,6 @@ export class SimplexMeter {
     try {
       await step(DeviceManagerProxy().writeSimplexPowerMeter(START))
       logInfo(`Write Simplex Power Meter Start Command: ${START}`)
-      noteDemo(true)
     } catch (error) {
       this.forget()
       void this.stopReadings()
@@ -103,7 +95,6 @@ export class SimplexMeter {
   async stop(): Promise<void> {
     await DeviceManagerProxy().writeSimplexPowerMeter(STOP)
     logInfo(`Write Simplex Power Meter Stop Command: ${STOP}`)
-    noteDemo(false)
     this.forget()
     await this.stopReadings()
   }

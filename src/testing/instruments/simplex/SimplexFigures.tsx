@@ -1,0 +1,122 @@
+import { useMemo, useState } from 'react'
+import { useLiveValue } from '../../../core/liveValue'
+import { calculateNetworkRows } from '../../../core/networkLimits'
+import { readNumber } from '../../../core/numbers'
+import { useAppSelector } from '../../../core/store'
+import { formatDecimalNumber } from '../../../i18n/decimals'
+import { lengthUnit } from '../../../i18n/measuredValues'
+import { strings } from '../../../i18n/strings'
+import { formatString } from '../../../i18n/texts'
+import type { Side } from '../../../measurement/formulas'
+import { createLossCell, wavelengthsOf } from '../../../results/fiberValues'
+import { NetworkChoice } from '../../../results/NetworkChoice'
+import { type ResultTab, ResultViews } from '../../../results/ResultViews'
+import { VerdictCard } from '../../../results/VerdictCard'
+import { Remark } from '../../../ui/Remark'
+import { SummaryRow } from '../../../ui/SummaryRow'
+import summary from '../../../ui/summary.module.css'
+import { type Cell, ValueTable, verdictOf } from '../../../ui/ValueTable'
+import styles from './SimplexFigures.module.css'
+import type { SimplexMeasured } from './simplexMeter'
+import { detailsOf, readFiberLength } from './simplexRecord'
+import type { SimplexTest } from './simplexTest'
+
+const sides: readonly Side[] = ['short', 'long']
+
+const wavelengths = ({ levels, tested }: SimplexMeasured) =>
+  wavelengthsOf({ DeviceInfoDetail: levels.tester, ProjectProfileDetail: tested.job })
+
+interface FiguresProps {
+  test: SimplexTest
+  measured: SimplexMeasured
+}
+
+/** Always as many digits: a figure that changes its width cannot be read. */
+function PowerAndLoss({ measured }: Pick<FiguresProps, 'measured'>) {
+  const details = detailsOf(measured)
+  const nanometres = wavelengths(measured)
+  const texts = strings.LightSource_PowerMeter
+  const powerAt = (side: Side): Cell => {
+    const level = readNumber(measured.levels.powers[side].corrected)
+    return { text: level === undefined ? '-' : formatDecimalNumber(level, 2) }
+  }
+  const cellOf = (side: Side) => createLossCell(details[side])
+  const rows: [title: string, read: (side: Side) => Cell][] = [
+    [strings.SummaryAutoTestScreen.RESULT, side => verdictOf(cellOf(side).result)],
+    [texts.POWER, powerAt],
+    [texts.LOSS, side => cellOf(side).loss],
+    [texts.LOSS_LIMIT, side => cellOf(side).limit],
+    [texts.MARGIN, side => cellOf(side).margin],
+  ]
+  return (
+    <div className={styles.table}>
+      <ValueTable
+        columns={sides.map(side => formatString(texts.SHORT_WAVELENGTH_MM, nanometres[side]))}
+        rows={rows.map(([title, read]) => ({ title, cells: sides.map(read) }))}
+        cellID="simplex"
+      />
+    </div>
+  )
+}
+
+function Margins({ test, measured }: FiguresProps) {
+  const length = useLiveValue(test.length)
+  const details = detailsOf(measured)
+  const nanometres = wavelengths(measured)
+  const texts = strings.SummaryAutoTestScreen
+  return (
+    <dl className={summary.rows}>
+      {sides.map(side => (
+        <SummaryRow
+          key={side}
+          label={formatString(texts.MARGIN850, nanometres[side])}
+          value={createLossCell(details[side]).margin}
+          testID={`simplexMargin-${side}`}
+        />
+      ))}
+      <SummaryRow
+        label={`${strings.ProfileDetailsScreen.LENGTH} (${lengthUnit()})`}
+        value={{ text: readNumber(length) === undefined ? '-' : length }}
+        testID="simplexLength"
+        isQuiet
+      />
+    </dl>
+  )
+}
+
+/** Which applications the fiber would carry; none as long as its length is not known. */
+function Networks({ test, measured }: FiguresProps) {
+  const length = readFiberLength(useLiveValue(test.length))
+  const limits = useAppSelector(state => state.networkMasterAndResultInfo.networkMasterDataList)
+  const { PerformanceGrade } = measured.tested.job.Cable
+  const { short, long } = detailsOf(measured)
+  const networks = useMemo(() => {
+    if (length === undefined) return []
+    const losses = { lossShortWaveLength: short.LossData, lossLongWaveLength: long.LossData }
+    return calculateNetworkRows(limits, { networkType: PerformanceGrade, ...losses, length })
+  }, [limits, PerformanceGrade, short.LossData, long.LossData, length])
+  return <NetworkChoice networks={networks} onlyPass={false} />
+}
+
+/** How the fiber does at this moment, to be read from an arm's length. */
+export function SimplexFigures({ test, measured }: FiguresProps) {
+  const [tab, setTab] = useState<ResultTab>('loss')
+  const { SUMMARY, LOSS, NETWORK } = strings.SummaryAutoTestScreen
+  const { verdict } = measured
+  const figures = { test, measured }
+  return (
+    <div className={styles.figures}>
+      {!measured.levels.reference && <Remark>{strings.SetReference.SETREFERROR}</Remark>}
+      {verdict !== '-' && <VerdictCard status={verdict} />}
+      <ResultViews
+        tab={tab}
+        onTab={setTab}
+        views={[
+          { value: 'summary', label: SUMMARY, view: <Margins {...figures} /> },
+          { value: 'loss', label: LOSS, view: <PowerAndLoss measured={measured} /> },
+          { value: 'network', label: NETWORK, view: <Networks {...figures} /> },
+        ]}
+      />
+    </div>
+  )
+}
