@@ -1,4 +1,4 @@
-import { ActionFileType, LabelSchemeType, LogCategory, TestType } from '../core/constants'
+import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { newIdentity } from '../core/identity'
 import { logInfo } from '../core/log'
@@ -7,7 +7,7 @@ import { changeJobInTurn, type JobPath, readJob, readJobs } from '../repositorie
 import { getLabelRange } from '../repositories/labelRanges'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { listResultFiles } from '../repositories/resultCounts'
-import { parseFileName, removeFileExtension } from '../repositories/resultNames'
+import { isCableTest, parseFileName, removeFileExtension } from '../repositories/resultNames'
 import { StorageManager } from '../storage/storageManager'
 import { withLabel } from '../testRun/labelAdvance'
 import { createFromTemplate, DefaultProfiles, defaultJobs, templateOfType } from './templateJobs'
@@ -17,7 +17,7 @@ async function findTestedJob(path: JobPath): Promise<ProjectProfileModel | undef
   const names = await listResultFiles(path.ProjectName, path.ProfileName)
   const results = names
     .flatMap(name => parseFileName([name]).map(result => ({ name, result })))
-    .filter(({ result }) => !result.InspectionOnly && result.TestType !== TestType.TRCTEST)
+    .filter(({ result }) => isCableTest(result))
     .sort((a, b) => Number(b.result.TimeStamp) - Number(a.result.TimeStamp))
   for (const { name } of results) {
     const context = { ...path, TestResultName: removeFileExtension(name) }

@@ -1,10 +1,10 @@
 // How far the tests of a project have come.
-import { LabelSchemeType, TestType } from '../core/constants'
+import { LabelSchemeType } from '../core/constants'
 import { reportFailure } from '../core/log'
 import { inGroups } from './inGroups'
 import { type JobPath, type ListedJob, readLabels, readListedJobs } from './jobFiles'
 import { filterByBaseLabels, listResultFiles } from './resultCounts'
-import { parseFileName } from './resultNames'
+import { isCableTest, parseFileName } from './resultNames'
 
 interface JobLabelScheme extends JobPath {
   labelSchemeType?: LabelSchemeType
@@ -73,7 +73,7 @@ async function countTested(job: JobLabelScheme): Promise<number> {
   if (results.length === 0) return 0
   const isAdhoc = job.labelSchemeType === LabelSchemeType.ADHOCLABEL
   const counted = isAdhoc ? results : filterByBaseLabels(results, await readLabels(job))
-  return counted.filter(result => result.TestType !== TestType.TRCTEST).length
+  return counted.filter(isCableTest).length
 }
 
 /** Results of the jobs that count; a label tested twice counts twice. */

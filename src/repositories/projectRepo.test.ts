@@ -236,6 +236,12 @@ describe('the counts of a project', () => {
     expect(await count()).toEqual([5000, 2])
   })
 
+  test('take no label for tested whose end faces were only looked at', async () => {
+    await createJob('A', 'Simple')
+    await addResults('Simple', 'I1$&A-0001$&Pass', 'F1$&A-0002$&Pass$&3')
+    expect(await count()).toEqual([5000, 1])
+  })
+
   test('have no total when every job is ad hoc', async () => {
     await createJob('A', 'Adhoc', adhoc)
     await addResults('Adhoc', 'C1$&Any$&Pass$&3', 'C1$&Other$&Pass$&3')

@@ -1,8 +1,8 @@
 // Lists and counts of results are made from their names alone; no file is opened for them.
-import { ActionFileType, LabelSchemeType, Status, TestType } from '../core/constants'
+import { ActionFileType, LabelSchemeType, Status } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { StorageManager } from '../storage/storageManager'
-import { parseFileName, type TestResultFileFormat } from './resultNames'
+import { isCableTest, parseFileName, type TestResultFileFormat } from './resultNames'
 
 export interface StatusCounts {
   Pass: number
@@ -41,9 +41,8 @@ export function filterByBaseLabels(
 
 function countStatuses(results: readonly TestResultFileFormat[]): StatusCounts {
   const counts: StatusCounts = { Pass: 0, Fail: 0, PassBoder: 0, FailBorder: 0 }
-  for (const result of results) {
-    if (result.TestType === TestType.TRCTEST || result.InspectionOnly) continue
-    const count = countOf[result.TestStatus]
+  for (const { TestStatus } of results.filter(isCableTest)) {
+    const count = countOf[TestStatus]
     if (count) counts[count]++
   }
   return counts

@@ -174,6 +174,10 @@ function parseName(fileName: string): TestResultFileFormat | undefined {
 export const parseFileName = (names: readonly string[]): TestResultFileFormat[] =>
   names.flatMap(name => parseName(name) ?? [])
 
+/** Neither the test of a cord nor a mere inspection says that a cable was tested. */
+export const isCableTest = ({ TestType: type, InspectionOnly }: TestResultFileFormat): boolean =>
+  type !== TestType.TRCTEST && !InspectionOnly
+
 /** The very name that was parsed, unless the label was changed since. */
 export function rebuildResultName(result: TestResultFileFormat): string {
   const { DeviceType, Version, LabelName, TestStatus, CableLegth, TimeStamp, RandomNumber } = result

@@ -1,8 +1,8 @@
-import { Status, TestType } from '../../core/constants'
+import { Status } from '../../core/constants'
 import { readNumber } from '../../core/numbers'
 import type { ProjectProfileModel } from '../../core/records'
 import { readLabels } from '../../repositories/jobFiles'
-import type { TestResultFileFormat } from '../../repositories/resultNames'
+import { isCableTest, type TestResultFileFormat } from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 
 export interface ChartInputs {
@@ -12,11 +12,9 @@ export interface ChartInputs {
   cableLength: readonly (string | number)[]
 }
 
-/** What the names of a job's results tell; cords and mere inspections are no tests of its cables. */
+/** What the names of a job's results tell. */
 export function toChartInputs(names: readonly TestResultFileFormat[]): ChartInputs {
-  const tests = names.filter(
-    ({ TestType: type, InspectionOnly }) => type !== TestType.TRCTEST && !InspectionOnly,
-  )
+  const tests = names.filter(isCableTest)
   const count = (...statuses: string[]): number =>
     tests.filter(({ TestStatus }) => statuses.includes(TestStatus)).length
   return {
