@@ -3,6 +3,7 @@ import { ActionFileType, UserAction } from '../core/constants'
 import { newIdentity } from '../core/identity'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
+import { convertJobToProfile } from '../storage/envelopes'
 import { MarvexFileManager } from '../storage/fileManager'
 import { copies, listedFolders } from '../storage/filePlaces'
 import type { ParentModal } from '../storage/paths'
@@ -19,7 +20,6 @@ import {
   moveInTurn,
   placesOf,
   RESULTS_AT_ONCE,
-  readRecycledJob,
   replaceEach,
 } from './recycling'
 import { removeFileExtension } from './resultNames'
@@ -161,6 +161,19 @@ async function bringLabels(storage: StorageManager, job: JobPath): Promise<void>
 async function bringMissingFiles(storage: StorageManager, job: JobPath): Promise<void> {
   if (!(await exists(wayBack(RESTOREJOBSETTING, job)[1]))) await bringJob(storage, job)
   await bringLabels(storage, job)
+}
+
+/** Undefined when the bin has no sound record of it. */
+async function readRecycledJob(job: JobPath): Promise<ProjectProfileModel | undefined> {
+  const [recycled] = wayBack(RESTOREJOBSETTING, job)
+  if (!(await exists(recycled))) return undefined
+  const text = await MarvexFileManager.readFile(recycled)
+  try {
+    return convertJobToProfile(text, JOBSETTING).Data
+  } catch {
+    // It must not keep a result from being saved.
+    return undefined
+  }
 }
 
 /**

@@ -67,6 +67,10 @@ const ofJob = (name: string, mark = ''): string[] => [
   `${name}/jobsettings.json`,
 ]
 
+/** A later job of the name has taken its place, and has the results of both. */
+const joined = (name: string): string[] =>
+  [...new Set([...ofJob(name), ...ofJob(name, 'new')])].sort()
+
 beforeEach(async () => {
   platform = useMemoryPlatform()
   setCurrentUser({ isLocal: true })
@@ -76,7 +80,7 @@ beforeEach(async () => {
 const job = { ProjectName: 'Tower', ProfileName: 'J1' }
 const results = ['A/1', 'A-2'].map(nameOf)
 
-test('a project goes to the bin, and a later one of its name replaces what both have', async () => {
+test('a project goes to the bin, and a later one of its name joins it', async () => {
   await recycleProjects(['Tower'])
   expect(await filesOf('Projects')).toEqual([])
   expect(await filesOf('RecycleBin/Tower')).toEqual([
@@ -89,7 +93,7 @@ test('a project goes to the bin, and a later one of its name replaces what both 
   expect(await platform.files.list('Marvex/Projects')).toEqual([])
   expect(await filesOf('RecycleBin/Tower')).toEqual([
     ...ofJob('J1'),
-    ...ofJob('J2', 'new'),
+    ...joined('J2'),
     ...ofJob('J3', 'new'),
     'projectsettings.json',
   ])
@@ -103,10 +107,11 @@ test('a job goes to the bin with the settings that its project has at first', as
   await addProject('Tower', ['J1'], 'new')
   await recycleJobs('Tower', ['J1', 'J2'])
   expect(await filesOf('RecycleBin/Tower')).toEqual([
-    ...ofJob('J1', 'new'),
+    ...joined('J1'),
     ...ofJob('J2'),
     'projectsettings.json',
   ])
+  expect(await identityOf('RecycleBin/Tower/J1/jobsettings.json')).toBe('J1new')
   expect(await identityOf('RecycleBin/Tower/projectsettings.json')).toBe('Tower')
   expect(await queued()).toEqual(
     ['J1', 'J1', 'J2'].map(job => `Folder Deleted DELETE_CLOUD_JOB Projects/Tower/${job}`),

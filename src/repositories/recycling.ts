@@ -1,10 +1,9 @@
 // What is thrown away goes to the recycle bin, which is laid out like the projects.
 import { ActionFileType, FileFolderType, QueueActionType, UserAction } from '../core/constants'
-import type { ProjectProfileModel } from '../core/records'
-import { convertJobToProfile } from '../storage/envelopes'
+import { Name } from '../core/names'
 import { MarvexFileManager } from '../storage/fileManager'
 import { filePlaces, itemPlaces, recycledFilePlaces } from '../storage/filePlaces'
-import { type ParentModal, Path } from '../storage/paths'
+import type { ParentModal } from '../storage/paths'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
 import { renameInTurn } from './copying'
 import { type ChangeWatch, changeInGroups, type Progress } from './inGroups'
@@ -15,8 +14,7 @@ import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
 
 const { JOBSETTING, PROJECTSETTING, TESTRESULT } = ActionFileType
-const { RECYCLEDJOBS, RECYCLEDPROJECTS, RECYCLEDTESTRESULT } = ActionFileType
-const { RESTOREJOBSETTING, RESTOREPROJECTSETTING } = ActionFileType
+const { RECYCLEDJOBS, RECYCLEDPROJECTS, RECYCLEDTESTRESULT, RESTOREPROJECTSETTING } = ActionFileType
 
 /** Where the items of a level lie, live and in the bin. */
 const levels = {
@@ -61,59 +59,43 @@ export const moveEach = (
   onProgress?: Progress,
 ): Promise<void> => changeInGroups(names, 1, ([name]) => move(name!), { onProgress })
 
-/** Undefined when the bin has no sound record of it. */
-export async function readRecycledJob(job: JobPath): Promise<ProjectProfileModel | undefined> {
-  const recycled = recycledFilePlaces[RESTOREJOBSETTING]!(job)
-  if (!(await MarvexFileManager.folderExists(recycled))) return undefined
-  const text = await MarvexFileManager.readFile(recycled)
-  try {
-    return convertJobToProfile(text, JOBSETTING).Data
-  } catch {
-    // It must not keep anything else from being saved or thrown away.
-    return undefined
+type Join = (storage: StorageManager, from: string, to: string) => Promise<void>
+
+/** What a folder holds joins what the other does, and replaces only files of the same names. */
+async function joinFolder(
+  storage: StorageManager,
+  from: string,
+  to: string,
+  joinInner: Join = joinFolder,
+): Promise<void> {
+  if (!(await MarvexFileManager.folderExists(to))) return storage.changer.moveFileOrFolder(from, to)
+  for (const { name } of await MarvexFileManager.getFolderList(from)) {
+    await joinInner(storage, `${from}/${name}`, `${to}/${name}`)
   }
+  const files = await MarvexFileManager.getFileList(from)
+  await replaceEach(
+    storage,
+    files.map(({ name }) => [`${from}/${name}`, `${to}/${name}`]),
+  )
+  await storage.changer.deleteFileOrFolder(from)
 }
 
 /**
- * A job takes the place of an older one of its name. One that had come back for some of its results
- * joins the others, which are still in the bin.
+ * A job takes the place of an older one of its name and joins its results: whoever wants those back is
+ * told to throw this one away first. Results that were thrown away singly make way for their job.
  */
-async function recycleJob(storage: StorageManager, job: JobPath): Promise<void> {
-  const [live, recycled] = placesOf('job', job)
-  const older = await readRecycledJob(job)
-  const isSame = older?.Id && older.Id === (await storage.readIfSound(JOBSETTING, job))?.Id
-  if (!isSame) return replaceEach(storage, [[live, recycled]])
-  const { getFileList } = MarvexFileManager
-  const results = (await getFileList(`${live}/${Path.TestResultsPath}`)).map(
-    ({ name }) => `${Path.TestResultsPath}/${name}`,
-  )
-  const parts = [...(await getFileList(live)).map(({ name }) => name), ...results]
-  await replaceEach(
-    storage,
-    parts.map(part => [`${live}/${part}`, `${recycled}/${part}`]),
-  )
-  await storage.changer.deleteFileOrFolder(live)
-}
+const recycleJob: Join = async (storage, live, recycled) =>
+  (await MarvexFileManager.folderExists(`${recycled}/${Name.Jobsettings}`))
+    ? joinFolder(storage, live, recycled)
+    : replaceEach(storage, [[live, recycled]])
 
-/** A project joins what the bin holds under its name, and replaces the jobs that both have. */
+/** A project joins what the bin holds under its name. */
 export const recycleProjects = (names: readonly string[]): Promise<void> =>
   moveEach(names, ProjectName =>
     moveInTurn(async storage => {
       refuseInUse({ ProjectName })
       const [live, recycled] = placesOf('project', { ProjectName })
-      if (await MarvexFileManager.folderExists(recycled)) {
-        for (const { name } of await MarvexFileManager.getFolderList(live)) {
-          await recycleJob(storage, { ProjectName, ProfileName: name })
-        }
-        const files = await MarvexFileManager.getFileList(live)
-        await replaceEach(
-          storage,
-          files.map(({ name }) => [`${live}/${name}`, `${recycled}/${name}`]),
-        )
-        await storage.changer.deleteFileOrFolder(live)
-      } else {
-        await storage.changer.moveFileOrFolder(live, recycled)
-      }
+      await joinFolder(storage, live, recycled, recycleJob)
       await queueChange(folderDeletion(UserAction.DELETE_CLOUD_PROJECT, live), storage)
     }),
   )
@@ -130,10 +112,9 @@ export const recycleJobs = (ProjectName: string, names: readonly string[]): Prom
   moveEach(names, ProfileName =>
     moveInTurn(async storage => {
       refuseInUse({ ProjectName, ProfileName })
-      const job = { ProjectName, ProfileName }
+      const [live, recycled] = placesOf('job', { ProjectName, ProfileName })
       await keepSettings(storage, ProjectName)
-      await recycleJob(storage, job)
-      const [live] = placesOf('job', job)
+      await recycleJob(storage, live, recycled)
       await queueChange(folderDeletion(UserAction.DELETE_CLOUD_JOB, live), storage)
     }),
   )
