@@ -71,6 +71,8 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 .columns1 { margin-left: calc(10% + 8px) }
 .tableData th, .tableData td { border: 1px solid #ddd; padding: 5px 6px; vertical-align: middle }
 .tableData thead th { background: #f2f7fd }
+/* What failed is found at a glance. */
+.tableData tr:has(.fail) > * { background: #fdeeee }
 .tableData .number { padding-right: 10px; text-align: right; font-variant-numeric: tabular-nums }
 .customFirstColumn th:first-child { width: 30% }
 .customFirstColumn th:first-child > span { display: block; max-height: 2.6em; line-height: 1.3; overflow: hidden }
