@@ -797,8 +797,8 @@ export class TestResultModel implements TestResultBase {
   TestStatus!: Status
   /** Metres. */
   Length!: number
-  /** Nanoseconds. */
-  Delay!: number
+  /** Nanoseconds; empty for a single fiber, on which no light comes back. */
+  Delay!: number | ''
   /** Names of the network applications that the link carries. */
   Networks?: string[]
   ProjectProfileDetail!: ProjectProfileModel

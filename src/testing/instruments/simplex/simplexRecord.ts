@@ -40,7 +40,7 @@ export function detailsOf({ measurement, statuses }: SimplexMeasured) {
 }
 
 /** The records of a measured fiber, of so many metres. */
-export function makeSimplexRecords(
+export async function makeSimplexRecords(
   measured: SimplexMeasured,
   length: number,
   label: string,
@@ -59,5 +59,6 @@ export function makeSimplexRecords(
     reference: levels.reference,
     tester: levels.tester,
   }
-  return prepareTestResult(run, { job }, label)
+  const records = await prepareTestResult(run, { job }, label)
+  return records.map(record => ({ ...record, Delay: '' }))
 }

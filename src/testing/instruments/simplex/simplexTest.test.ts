@@ -119,6 +119,7 @@ test('a result is saved as it is shown, with a tone for its verdict', async () =
       Id: original.LabelScheme.CurrentLabel,
       TestStatus: 'Pass',
       Length: 85,
+      Delay: '',
       MainDeviceData: { Serial_Number: 'M1' },
       ProjectProfileDetail: { TestOption: 'Single Fiber', Limit: { Name: 'Simplex' } },
       F1Short_MR_TestDetail: { LossData: '0.46', TestResult: 'Pass' },
