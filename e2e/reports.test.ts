@@ -50,6 +50,7 @@ test('selected results become a table and a PDF, and a project a table of all it
       withoutSpaces(start).slice(0, 16),
     ),
   )
+  expect(pages[0]).toMatch(/Version:\d+\.\d+\.\d+ReportPrinted/)
   await app.byTestId('ExportModal').waitFor({ state: 'detached' })
   await results.goHome()
 
