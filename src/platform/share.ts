@@ -9,7 +9,10 @@ import type { Files } from './files'
 export type ShareOutcome = 'shared' | 'closed' | 'cancelled' | 'failed'
 
 export interface Share {
-  /** Browsers hand nothing over long after a tap: the user has to tap once more then. */
+  /**
+   * Browsers hand nothing over long after a tap, and phones nothing while another app is in front: the
+   * user has to tap once more then.
+   */
   needsTap(): boolean
   /** Hands a file of the documents folder to another app. */
   shareFile(path: string, title?: string): Promise<ShareOutcome>
@@ -116,5 +119,10 @@ export function createCapacitorShare(): Share {
     }
   }
   // Viewers are among the apps that the sheet offers.
-  return { needsTap: () => false, shareFile, openFile: path => shareFile(path) }
+  return {
+    // From the background a phone opens no other app.
+    needsTap: () => document.hidden,
+    shareFile,
+    openFile: path => shareFile(path),
+  }
 }

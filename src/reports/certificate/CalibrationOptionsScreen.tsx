@@ -46,6 +46,8 @@ function CertificateNotices() {
           labelName={texts.CERTIFICATE_INTERNET_REQUIRED_TITLE}
           descriptionName={texts.CERTIFICATE_INTERNET_REQUIRED_MESSAGE}
           onpressOK={dismiss}
+          disableBackClose={false}
+          onRequestClose={dismiss}
         />
       )
     case 'askingForCord':
@@ -55,6 +57,8 @@ function CertificateNotices() {
           descriptionName={texts.CERTIFICATE_SET_REFERENCE_REQUIRED_MESSAGE}
           onpressOK={() => certificateRun.confirm()}
           onpressCancel={dismiss}
+          disableBackClose={false}
+          onRequestClose={dismiss}
         />
       )
     case 'finished':

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useLiveValue } from '../../core/liveValue'
 import { strings } from '../../i18n/strings'
-import { useNavigation, useRoute } from '../../ui/navigation'
+import { StackActions, useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { ColumnDialog } from './ColumnDialog'
 import { FinishedReport } from './FinishedReport'
@@ -21,8 +21,10 @@ export default function ReportOptionsScreen() {
   const { params } = useRoute<'ReportOptions'>()
   const [dialog] = useState(
     () =>
-      new ReportDialog(toReportSource(params), () => {
-        if (navigation.isFocused()) navigation.goBack()
+      new ReportDialog(toReportSource(params), {
+        isFocused: navigation.isFocused,
+        // Alone: another screen may have come to lie over it.
+        close: () => navigation.dispatch(({ key }) => ({ ...StackActions.pop(), target: key })),
       }),
   )
   useEffect(() => dialog.leave, [dialog])
@@ -36,6 +38,8 @@ export default function ReportOptionsScreen() {
           labelName={strings.ModalComponent.ALERT}
           descriptionName={problem.text}
           onpressOK={() => dialog.goOn()}
+          disableBackClose={false}
+          onRequestClose={() => dialog.goOn()}
         />
       )}
     </>

@@ -3,11 +3,8 @@ import { ProfileType } from '../../core/constants'
 import { setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
-import { copyTemplateJob } from '../../projects/templateJobs'
-import { ProfileRepo } from '../../repositories/profileRepo'
 import { TestResultRepo } from '../../repositories/testResultRepo'
-import { damage, fiberName, jobOf } from '../jobFixture'
-import { fiberResult } from '../resultFixtures'
+import { fiberName, storeJob } from '../jobFixture'
 import { columnsOf, toFlags } from './csvColumns'
 import { choices, ReportDialog } from './reportDialog'
 import { type ReportFormat, type ReportSubject, toReportSource } from './reportSource'
@@ -19,6 +16,7 @@ beforeEach(() => {
   phone = useMemoryPlatform()
   setCurrentSettingsInfo({})
   choices.set(firstChoices)
+  isFocused = true
 })
 
 const contentOf = (ProfileType: ProfileType) => [
@@ -71,26 +69,16 @@ test('a report of a copper and a fiber job can have the columns of both', () => 
   expect(Object.keys(toFlags(columnsOf(jobs)))).toHaveLength(13)
 })
 
-/** A job with these results, those in capitals damaged. */
-async function storeJob(...labels: string[]): Promise<void> {
-  const job = copyTemplateJob(ProfileType.MMF)!
-  const Project = { ...job.Project, Name: 'Tower' }
-  await ProfileRepo.createProfile({ ...job, ProfileName: 'Riser', Project })
-  const results = labels.map(label => [fiberName(label), fiberResult()])
-  await jobOf('Riser', ProfileType.MMF, Object.fromEntries(results))
-  for (const label of labels) {
-    if (label === label.toUpperCase()) await damage('Riser', fiberName(label))
-  }
-}
-
 const onEnd = vi.fn()
+let isFocused = true
+const dialogScreen = { isFocused: () => isFocused, close: onEnd }
 
 async function openDialog(format: ReportFormat, wanted?: string[]): Promise<ReportDialog> {
   choices.change({ format })
   onEnd.mockClear()
   const found = await TestResultRepo.getTestResultDataByProjectAndProfile('Tower', 'Riser')
   const chosen = found.filter(({ LabelName }) => wanted?.includes(LabelName) ?? true)
-  return new ReportDialog(toReportSource({ ...results, results: chosen }), onEnd)
+  return new ReportDialog(toReportSource({ ...results, results: chosen }), dialogScreen)
 }
 
 const documents = async () =>
@@ -208,10 +196,20 @@ test('a project report has all jobs, and names one whose record is lost', async 
   await phone.files.write(`${lost}/jobsettings.json`, '{')
   await phone.files.write(`${lost}/TestResults/${fiberName('c')}.json`, '{}')
   choices.change({ format: 'csv' })
-  const dialog = new ReportDialog(toReportSource(projects), onEnd)
+  const dialog = new ReportDialog(toReportSource(projects), dialogScreen)
   await exportCsv(dialog)
   expect(dialog.state.read().finished).toMatchObject({
     path: 'Tower_Report.csv',
     warning: expect.stringMatching(/\(1 File\)\nTower \/ Lost$/),
   })
+})
+
+test('a test that has covered the dialog is not disturbed by a finished report', async () => {
+  await storeJob('a')
+  const dialog = await openDialog('csv')
+  await dialog.confirm()
+  isFocused = false
+  await dialog.exportCsv()
+  expect(phone.share.shared).toEqual([])
+  expect(dialog.state.read().finished).toBeDefined()
 })

@@ -62,6 +62,13 @@ const noteUnreadable = (labels: readonly string[]): string =>
     ...labels,
   ].join('\n')
 
+/** Where the dialog is drawn. */
+interface DialogScreen {
+  /** Not while another screen lies over it. */
+  isFocused: () => boolean
+  close: () => void
+}
+
 export class ReportDialog {
   readonly state = new LiveValue<ReportState>({ isBusy: false })
   private found: SubjectJobs = { jobs: [], lost: [] }
@@ -70,11 +77,11 @@ export class ReportDialog {
 
   constructor(
     readonly source: ReportSource,
-    private readonly onEnd: () => void,
+    private readonly screen: DialogScreen,
   ) {}
 
   private end(): void {
-    if (!this.hasEnded) this.onEnd()
+    if (!this.hasEnded) this.screen.close()
     this.hasEnded = true
   }
 
@@ -127,7 +134,10 @@ export class ReportDialog {
   }
 
   /** The screen is gone. */
-  readonly leave = (): void => this.running?.abort()
+  readonly leave = (): void => {
+    this.hasEnded = true
+    this.running?.abort()
+  }
 
   /** The problem was read. */
   goOn(): void {
@@ -155,6 +165,7 @@ export class ReportDialog {
     this.state.change({ isBusy: true })
     try {
       const finished = await writeInTurn(() => task(signal))
+      signal.throwIfAborted()
       // Some phones never tell what became of a file that was handed over: Cancel closes the dialog then.
       this.running = undefined
       if (finished) await this.finish(finished)
@@ -201,7 +212,9 @@ export class ReportDialog {
   private async finish(finished: FinishedReport): Promise<void> {
     const { way, made } = formats[finished.format]
     logInfo(made, LogCategory.ACTION, finished.path)
-    const isWaiting = finished.warning || platform.share.needsTap()
+    // A test that was started at the tester is not disturbed.
+    const isCovered = !this.screen.isFocused()
+    const isWaiting = finished.warning || isCovered || platform.share.needsTap()
     if (!isWaiting && (await this.handOver(way, finished))) this.end()
     else this.state.change({ finished })
   }
