@@ -7,6 +7,7 @@ import { useMemoryPlatform } from '../../platform/memory'
 import { damaged, report as pageReport, pairsOf, rowsOf, textsOf } from '../pages/printedPage'
 import type { JobReport, PageSize } from '../report'
 import { mpoFiber, mpoResult } from '../resultFixtures'
+import { MpoChartPalette } from './chart'
 import { generateMPOSummaryPDF } from './MpoPages'
 
 beforeEach(() => void useMemoryPlatform())
@@ -152,6 +153,19 @@ test('signs and colours tell what failed', () => {
     textsOf(chart, 'g[font-weight=bold] text:first-of-type'),
   )
   expect(failed).toEqual([['F04', 'F03'], ['F04', 'F03', 'F02'], ['F04'], ['F04']])
+})
+
+test('a cable that is too long or too slow for its job shows it', () => {
+  const result = withLimit(mpoResult([mpoFiber(1), mpoFiber(2)]), {
+    isMPOLengthLimitEnabled: true,
+    MPOLengthLimit: '9',
+    isMPODelayLimitEnabled: true,
+    MPODelayLimit: '51.5',
+  })
+  const chart = show(result).querySelectorAll('svg.length-chart')[2]!
+  expect(chart.textContent).toContain('Limit=51.50 ns Limit=9.00 m')
+  const failed = chart.querySelectorAll(`text[fill="${MpoChartPalette.fail}"]`)
+  expect([...failed].map(({ textContent }) => textContent)).toEqual(['52.0 ns', '10.0 m', '10.0 m'])
 })
 
 test('one limit for all is said once', () => {

@@ -207,22 +207,25 @@ function Names({ rows, look }: { rows: readonly ChartRow[]; look: RowLook }) {
   ))
 }
 
-/** Says what the dashed line is. */
-const Legend = ({ text, y }: { text: string; y: number }) => (
-  <g>
-    <line
-      x1={RIGHT - 70}
-      x2={RIGHT - 58}
-      y1={y - 3}
-      y2={y - 3}
-      stroke={MpoChartPalette.limit}
-      strokeDasharray={DASHES}
-    />
-    <text x={RIGHT - 55} y={y} fontSize={8} fill="#333">
-      {text}
-    </text>
-  </g>
-)
+/** Says what the dashed line is. A long text begins further left. */
+function Legend({ text, y }: { text: string; y: number }) {
+  const start = RIGHT - Math.max(70, 15 + 4 * text.length)
+  return (
+    <g>
+      <line
+        x1={start}
+        x2={start + 12}
+        y1={y - 3}
+        y2={y - 3}
+        stroke={MpoChartPalette.limit}
+        strokeDasharray={DASHES}
+      />
+      <text x={start + 15} y={y} fontSize={8} fill="#333">
+        {text}
+      </text>
+    </g>
+  )
+}
 
 export function generateChartSvg(options: ChartSvgOptions, rowHeight: number): ReactElement {
   const { rows, left, right, title, axisTitle, limitText } = options

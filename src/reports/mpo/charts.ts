@@ -50,7 +50,11 @@ export function lossChart(
   }
 }
 
-export function lengthDelayChart({ fibers }: MpoReportStatistics): ChartSvgOptions {
+export function lengthDelayChart({
+  fibers,
+  lengthLimit,
+  delayLimit,
+}: MpoReportStatistics): ChartSvgOptions {
   const { MPO_DelayUnit, MPO_LengthUnit } = strings.PDFHEADERS
   return {
     rows: rowsOf(fibers),
@@ -61,7 +65,7 @@ export function lengthDelayChart({ fibers }: MpoReportStatistics): ChartSvgOptio
       color: barColor,
       unit: 'ns',
       decimals: 1,
-      limit: null,
+      limit: delayLimit,
     },
     right: {
       values: fromTop(fibers, ({ length }) => length),
@@ -70,8 +74,11 @@ export function lengthDelayChart({ fibers }: MpoReportStatistics): ChartSvgOptio
       color: pass,
       unit: 'm',
       decimals: 1,
-      limit: null,
+      limit: lengthLimit,
     },
+    limitText:
+      [limitText(delayLimit, 'ns'), limitText(lengthLimit, 'm')].filter(Boolean).join(' ') ||
+      undefined,
   }
 }
 

@@ -127,9 +127,9 @@ export function readMpoStatistics(result: MPOTestResult) {
 
   const skew = largest(fibers.map(({ delaySkew }) => delaySkew))
   const limit = result.ProjectProfileDetail?.Limit
-  const skewLimit = limit?.isMPODelaySkewLimitEnabled
-    ? toFiniteMpoNumber(limit.MPODelaySkewLimit)
-    : null
+  const enabled = (isEnabled: boolean | undefined, value: unknown) =>
+    isEnabled ? toFiniteMpoNumber(value) : null
+  const skewLimit = enabled(limit?.isMPODelaySkewLimitEnabled, limit?.MPODelaySkewLimit)
   return {
     fibers,
     limits,
@@ -137,6 +137,9 @@ export function readMpoStatistics(result: MPOTestResult) {
     averageLong: averageOf('longData'),
     worstMain: worstOf('main'),
     worstRemote: worstOf('remote'),
+    /** Metres. */
+    lengthLimit: enabled(limit?.isMPOLengthLimitEnabled, limit?.MPOLengthLimit),
+    delayLimit: enabled(limit?.isMPODelayLimitEnabled, limit?.MPODelayLimit),
     /** In whole percent. */
     passRate: Math.round(
       (100 * fibers.filter(({ isPass }) => isPass).length) / Math.max(1, fibers.length),
