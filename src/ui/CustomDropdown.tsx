@@ -36,6 +36,15 @@ function moveByArrows(event: KeyboardEvent<HTMLElement>): void {
   event.preventDefault()
 }
 
+/** Comes with the open list: what stands beneath the field on the screen is asked after it. */
+function BackButton({ onPress }: { onPress: () => void }) {
+  useBackButton(() => {
+    onPress()
+    return true
+  })
+  return null
+}
+
 /** A field that opens a short list to pick one of. */
 export function CustomDropdown<Item extends DropdownItem<unknown>>({
   data,
@@ -62,10 +71,6 @@ export function CustomDropdown<Item extends DropdownItem<unknown>>({
     // The list takes the focus with it otherwise.
     field.current?.focus()
   }
-  useBackButton(() => {
-    close()
-    return true
-  }, isOpen)
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the buttons in it
     <div className={styles.dropdown} onKeyDown={moveByArrows}>
@@ -103,6 +108,7 @@ export function CustomDropdown<Item extends DropdownItem<unknown>>({
           className={classNames(styles.list, hasAdditionalStyle && styles.floating)}
           style={containerStyle}
         >
+          <BackButton onPress={close} />
           {data.map((item, index) => {
             const isSelected = item.label === selectedItem?.label
             return (

@@ -1,13 +1,14 @@
 // @vitest-environment happy-dom
-import { fireEvent, screen } from '@testing-library/react'
+import { act, fireEvent, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { refreshDecimalSeparator } from '../i18n/decimals'
 import { CheckboxWithText } from './CheckboxWithText'
 import { CustomDropdown } from './CustomDropdown'
 import { CustomInput } from './CustomInput'
 import { DecimalInput } from './DecimalInput'
+import { useBackButton } from './overlays'
 import { RadioButton } from './RadioButton'
-import { press, setUpPhone, show, textOf } from './testFrame'
+import { phone, press, setUpPhone, show, textOf } from './testFrame'
 
 setUpPhone()
 
@@ -92,6 +93,29 @@ test('a dropdown opens by a press or from outside, and closes with the choice', 
   redraw(dropdown({ forceOpen: false, disable: true }))
   press('customDropdown')
   expect(isOpen()).toBe(false)
+})
+
+function Foot({ onBack }: { onBack: () => boolean }) {
+  useBackButton(onBack)
+  return null
+}
+
+test('Back closes an open list, not the screen on which it stands', () => {
+  const leave = vi.fn(() => true)
+  show(
+    <>
+      <CustomDropdown data={data} />
+      <Foot onBack={leave} />
+    </>,
+  )
+  press('customDropdown')
+  act(() => void phone.lifecycle.pressBack())
+  expect([screen.queryByTestId('customDropdown-item-0'), leave.mock.calls.length]).toEqual([
+    null,
+    0,
+  ])
+  phone.lifecycle.pressBack()
+  expect(leave).toHaveBeenCalledOnce()
 })
 
 test('a list is worked by arrow keys, and its field has the focus again after a choice', () => {
