@@ -118,6 +118,8 @@ test('a tone sounds on one pair until it is stopped, whatever the user does mean
   await stop.waitFor()
   await hub.goBack()
   await isMarked(true)
+  // The loop test would disturb the tone.
+  await app.byTestId('CableVeil').waitFor()
   expect(await app.byTestId('btnLoopTest').isDisabled()).toBe(true)
   await hub.goHome()
   await hub.open()
@@ -130,6 +132,7 @@ test('a tone sounds on one pair until it is stopped, whatever the user does mean
   expect(tones.at(-1)).toEqual([0, 1, 10])
   await hub.goBack()
   await isMarked(false)
+  await app.byTestId('CableVeil').waitFor({ state: 'detached' })
 
   await tool.click()
   await start.click()

@@ -102,6 +102,8 @@ export class CopperCable {
   watch(): () => void {
     this.change(knownCable())
     if (!isConnected()) return () => {}
+    // Its first report may be over already.
+    if (isReporting()) setLoopTestRunning(true)
     // The last screen may have left it in the other one.
     if (isPoETester()) this.sendWiremapMode()
     this.isHandedOver = false
