@@ -96,7 +96,7 @@ export const ResultPage = ({ cableId, status, isJudged, ...page }: ResultPagePro
 )
 
 /** A label and its value. */
-export type Pair = readonly [label: string, value: string | number | undefined]
+export type Pair = readonly [label: string, value: ReactNode]
 
 /** What stands left and right in a row of a `PairTable`; a missing half stays empty. */
 export interface PairRow {

@@ -163,7 +163,7 @@ test('a cable that is too long or too slow for its job shows it', () => {
     MPODelayLimit: '51.5',
   })
   const chart = show(result).querySelectorAll('svg.length-chart')[2]!
-  expect(chart.textContent).toContain('Limit=51.50 ns Limit=9.00 m')
+  expect(chart.textContent).toContain('Limit=51.50 ns, Limit=9.00 m')
   const failed = chart.querySelectorAll(`text[fill="${MpoChartPalette.fail}"]`)
   expect([...failed].map(({ textContent }) => textContent)).toEqual(['52.0 ns', '10.0 m', '10.0 m'])
 })

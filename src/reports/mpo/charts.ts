@@ -77,7 +77,7 @@ export function lengthDelayChart({
       limit: lengthLimit,
     },
     limitText:
-      [limitText(delayLimit, 'ns'), limitText(lengthLimit, 'm')].filter(Boolean).join(' ') ||
+      [limitText(delayLimit, 'ns'), limitText(lengthLimit, 'm')].filter(Boolean).join(', ') ||
       undefined,
   }
 }

@@ -13,7 +13,7 @@ import { strings } from '../../i18n/strings'
 import { readSerialNumber } from '../csv/commonColumns'
 import { type Pair, PairTable, ResultPage } from '../page'
 import { isMpoFail } from '../values'
-import { circumstancesOf, type PageReport, Verdict } from './common'
+import { circumstancesOf, Figure, type PageReport, Verdict } from './common'
 
 const listOf = <T,>(list: T[] | undefined): T[] => (Array.isArray(list) ? list : [])
 
@@ -67,13 +67,13 @@ function cableFindings(result: WholeResult): Findings {
     : texts.TestOption
   return {
     left: [
-      [`${texts.Length} (${length.unit})`, length.text],
+      [`${texts.Length} (${length.unit})`, <Figure key="length" {...length} />],
       [texts.Patched, mark(result.isPatched)],
       [texts.HighVoltage, mark(result.isHighVoltage)],
     ],
     right: [
       [pinout, job.TestOption],
-      [`${texts.Resistance} ${texts.Omaga}`, resistance.text],
+      [`${texts.Resistance} ${texts.Omaga}`, <Figure key="resistance" {...resistance} />],
     ],
   }
 }

@@ -11,6 +11,7 @@ import {
 import { setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import type { ProjectProfileModel, TestResultModel } from '../../core/records'
+import { setApplicationLimits } from '../../measurement/jobLimits'
 import { useMemoryPlatform } from '../../platform/memory'
 import { convertToCSV } from '../csv/fiberCsv'
 import { fiberResult } from '../resultFixtures'
@@ -206,4 +207,17 @@ test('the zeros of a phone without a position and of an end without a reference 
   })
   const cellOf = (title: string) => row?.[header!.indexOf(title)]
   expect(['Latitude', 'SR R-M 850', 'SR M-R 850'].map(cellOf)).toEqual([undefined, '-20.10', '-'])
+})
+
+test('a link that is too long for its application stands out', () => {
+  const Limit = { ...CurrentProfile.Limit, Name: '10GBASE-SR', Standard: 'IEEE', Type: 'OM3' }
+  const application = { LimitName: Limit.Name, Standard: 'IEEE', FiberGrade: 'OM3', Length: 300 }
+  setApplicationLimits([application])
+  const ProfileLimit = {
+    ...CurrentProfile.ProfileLimit,
+    Type: ProfileLimit_Type.AppCertification,
+  }
+  const marked = (Length: number) =>
+    textsOf(show(withJob({ Limit, ProfileLimit }, { Length })), '.large .fail')
+  expect([marked(300), marked(301)]).toEqual([[], ['301']])
 })

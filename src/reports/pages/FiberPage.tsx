@@ -13,11 +13,11 @@ import { lengthOf, type MeasuredValue, plain } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import type { Side } from '../../measurement/formulas'
 import { type Direction, directionSlots } from '../../measurement/grading'
-import { createLossCell, wavelengthsOf } from '../../results/fiberValues'
+import { createLossCell, linkLength, wavelengthsOf } from '../../results/fiberValues'
 import { classNames } from '../../ui/classNames'
 import { type Pair, type PairRow, PairTable, ResultPage } from '../page'
 import { referencePower } from '../values'
-import { circumstancesOf, jumperText, type PageReport, setupText, Verdict } from './common'
+import { circumstancesOf, Figure, jumperText, type PageReport, setupText, Verdict } from './common'
 
 /** What was not measured stays empty; a dash stands where a limit leaves it open. */
 const textOf = ({ value, text }: MeasuredValue): string =>
@@ -79,6 +79,7 @@ function SetUp({ report, result, job }: Props & { job: ProjectProfileModel }) {
     parts?.Type === ProfileLimit_Type.LossBudget ? '-' : textOf(plain(value))
   const indexes = [cable?.RefractiveIndex1, cable?.RefractiveIndex2].map(indexText)
   const length = lengthOf(result.Length, 'preserve')
+  const { status } = linkLength({ ...result, ProjectProfileDetail: job })
   return (
     <PairTable
       rows={[
@@ -108,7 +109,10 @@ function SetUp({ report, result, job }: Props & { job: ProjectProfileModel }) {
         { left: about.latitude, right: about.longitude },
         {
           look: 'large',
-          left: [`${texts.Length}(${length.unit})`, textOf(length)],
+          left: [
+            `${texts.Length}(${length.unit})`,
+            <Figure key="length" status={status} text={textOf(length)} />,
+          ],
           right: [texts.Delay + texts.DelayUnit, textOf(plain(result.Delay))],
         },
         { left: [texts.Length_Limit, ''], right: [texts.Result, ''] },

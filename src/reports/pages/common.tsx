@@ -2,6 +2,7 @@
 import { DeviceConfigurationType, JumperType } from '../../core/constants'
 import type { AnyTestResult } from '../../core/records'
 import { formatTestTime } from '../../core/times'
+import type { MeasuredValue } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import type { Pair } from '../page'
 import type { JobReport } from '../report'
@@ -52,6 +53,11 @@ export const lookOf = (status: string | undefined): string | undefined => {
   if (isMpoFail(status)) return 'fail'
   return isMpoPass(status) ? 'pass' : undefined
 }
+
+/** A value of the whole cable, which stands out when it is beyond its limit. */
+export const Figure = ({ status, text }: Pick<MeasuredValue, 'status' | 'text'>) => (
+  <span className={lookOf(status)}>{text}</span>
+)
 
 /** The verdict on one value, which a reader finds by its colour. */
 export const Verdict = ({ status = '' }: { status: string | undefined }) => (
