@@ -10,6 +10,8 @@ export type InstrumentState =
   | 'stopping'
   /** From one wavelength to the automatic mode, or back. */
   | 'switching'
+  /** From one wavelength to another, without a stop between them. */
+  | 'tuning'
   /** The tester needs a moment before the next start or stop. */
   | 'resting'
 
@@ -19,7 +21,6 @@ export type InstrumentEvent =
   | 'start'
   | 'stop'
   | 'switch'
-  /** To another wavelength, while it runs on one. */
   | 'tune'
   /** The tester has told what runs, or has carried out a command. */
   | 'answer'
@@ -31,6 +32,7 @@ const ask = { to: 'asking', effects: ['ask'] } as const
 const leave = { to: 'away' } as const
 const rest = { to: 'resting', effects: ['rest'] } as const
 const change = { to: 'switching', effects: ['switch'] } as const
+const tune = { to: 'tuning', effects: ['tune'] } as const
 
 /**
  * A light source or a power meter of a tester. A command that was refused, or not answered in time, may
@@ -46,17 +48,19 @@ export const instrumentFlow: Flow<InstrumentState, InstrumentEvent, InstrumentEf
     start: { to: 'starting', effects: ['start'] },
     stop: { to: 'stopping', effects: ['stop'] },
     switch: change,
-    tune: { to: 'ready', effects: ['tune'] },
+    tune,
     failure: ask,
     leave,
   },
   starting: { answer: rest, failure: ask, leave },
   stopping: { answer: { to: 'ready' }, failure: ask, leave },
   switching: { answer: rest, failure: ask, leave },
+  // What is pressed meanwhile would overtake it, and the tester would go on after a stop.
+  tuning: { answer: { to: 'ready' }, failure: ask, leave },
   resting: {
     rested: { to: 'ready' },
     switch: change,
-    tune: { to: 'resting', effects: ['tune'] },
+    tune,
     failure: ask,
     leave,
   },
@@ -68,4 +72,4 @@ export const isStarting = (state: InstrumentState): boolean =>
 
 /** What is chosen now would not be what the tester is about to run. */
 export const isUnderWay = (state: InstrumentState): boolean =>
-  state === 'asking' || state === 'starting' || state === 'stopping' || state === 'switching'
+  ['asking', 'starting', 'stopping', 'switching', 'tuning'].includes(state)

@@ -84,7 +84,7 @@ export class InstrumentRun {
           await step(new Promise(done => setTimeout(done, SWITCH_MS)))
           await this.start(step)
         }),
-        tune: task => this.start(answer => task.answer(answer)),
+        tune: perform(step => this.start(step)),
         rest: task => task.after(REST_MS, 'rested'),
       },
     })

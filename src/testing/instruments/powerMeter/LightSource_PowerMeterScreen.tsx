@@ -46,16 +46,19 @@ function DebugButtons({ meter }: { meter: PowerMeter }) {
 }
 
 function ReferenceButton({ meter }: { meter: PowerMeter }) {
-  const isAuto = useLiveValue(meter.instrument.state, ({ running }) => running === Auto)
+  const running = useLiveValue(meter.instrument.state, state => state.running)
   const hasBoth = useLiveValue(meter.simplex.isFlowing)
-  const hasPower = useLiveValue(meter.figures, ({ power }) => power !== undefined)
+  const hasPower = useLiveValue(
+    meter.figures,
+    ({ power, isOverRange }) => power !== undefined && !isOverRange,
+  )
   const isTaking = useAppSelector(state => state.lspmCommandSequenceInfo.isSimplexSetRefInProgress)
   return (
     <div className={styles.buttons}>
       <ActionButton
         label={strings.SetReference.SETREF}
         icon={IMAGE_CONSTANT.SetRef}
-        disabled={isAuto ? !hasBoth : !hasPower}
+        disabled={running === null || !(running === Auto ? hasBoth : hasPower)}
         isLoading={isTaking}
         onPress={() => meter.takeReference()}
         testID="MeterSetReference"

@@ -10,7 +10,11 @@ import { roundHalfUp } from '../../../core/rounding'
 import { store } from '../../../core/store'
 import { ToastService } from '../../../core/toastService'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
-import { powerMeterReadingFrame, simplexReadingFrame } from '../../../packets/instruments'
+import {
+  powerMeterReadingFrame,
+  type SimplexReading,
+  simplexReadingFrame,
+} from '../../../packets/instruments'
 import type { ScriptedCentral } from '../../../platform/bleScripted'
 import { type MemoryPlatform, useMemoryPlatform } from '../../../platform/memory'
 import { autoMeterCsv, deleteCsvs, meterCsv, shareCsv } from '../debugCsv'
@@ -40,9 +44,19 @@ async function connect(id: string, type = MM): Promise<void> {
       Ref_Voltage: 2.5,
       ADC_Resolution: 14,
       Dark_Volt: 0.01,
+      Dark_Volt_2: 0.02,
       Tia_Gain_RF: 100_000,
       Responisvity_MM_ShortWL: 0.876,
+      Responisvity_MM_LongWL: 0.934,
+      Responisvity_SM_ShortWL: 0.904,
+      Responisvity_SM_LongWL: 0.987,
+      // The long one, then the short one.
+      Responsivity_W1: type === SM ? 0.987 : 0.934,
+      Responsivity_W2: type === SM ? 0.904 : 0.876,
       CALIBRATION_850: { Offset_Error: 0.35 },
+      CALIBRATION_1300: { Offset_Error: -0.2 },
+      CALIBRATION_1310: { Offset_Error: 0.15 },
+      CALIBRATION_1550: { Offset_Error: -1.1 },
     }),
   )
   store.dispatch({ type: 'SET_BLECONNECT', payload: { id } as ConnectedPeripheral })
@@ -109,7 +123,8 @@ test.each([
 
 test.each([
   ['its long wavelength', [1, 1, 50], [0, 0], ['1300', '1300'], []],
-  ['a wavelength that is none of its own', [3, 1, 50], [0, 0], ['850', '850'], []],
+  ['a wavelength that is none of its own', [3, 1, 50], [0, 0], ['1550', '1550'], []],
+  ['a wavelength that nobody knows', [9, 1, 50], [0, 0], ['850', '850'], []],
   ['both wavelengths in turn', [0, 1, 50], [1, 1], ['Auto', 'Auto'], [`${SIMPLEX_SOURCE} 1,1`]],
 ])('a tester that sends %s is taken over', async (_, source, simplex, screen, writes) => {
   central.respond(`read ${SOURCE}`, source)
@@ -200,14 +215,27 @@ test('a screen that closes in the middle of a change starts nothing more', async
 
 // The power meter
 
-function receive(adc_Count: number): void {
-  const reading = { powerMeter_Status: 1, opam_Gain1: 1, opam_Gain2: 1, adc_Count }
-  central.notify(
-    '6600',
-    '6606',
-    powerMeterReadingFrame.encode(reading),
-    CurrentDeviceInfo.MacAddress,
-  )
+function receive(adc_Count: number, [opam_Gain1, opam_Gain2] = [1, 1], bytes?: number): void {
+  const reading = { powerMeter_Status: 1, opam_Gain1, opam_Gain2, adc_Count }
+  const frame = powerMeterReadingFrame.encode(reading).slice(0, bytes)
+  central.notify('6600', '6606', frame, CurrentDeviceInfo.MacAddress)
+}
+
+/** Answers with the bytes, for a tester that is asked. */
+function receiveBoth(changes: Partial<SimplexReading> = {}): number[] {
+  const reading = simplexReadingFrame.encode({
+    simplex_Status: 1,
+    short_Opam_Gain1: 1,
+    short_Opam_Gain2: 1,
+    short_ADC_Count: 8000,
+    long_Opam_Gain1: 1,
+    long_Opam_Gain2: 1,
+    long_ADC_Count: 4000,
+    temperature: 0,
+    ...changes,
+  })
+  central.notify('6600', '6646', reading, 'A')
+  return reading
 }
 
 async function startMeter(): Promise<{ meter: PowerMeter; close: () => void }> {
@@ -237,12 +265,98 @@ test('a level, its loss against the reference, and the margin', async () => {
     meter.changeLimit('850', limit)
     expect(meter.figures.read().margin).toBeUndefined()
   }
-  receive(16_260)
-  expect(meter.figures.read().isOverRange).toBe(true)
-  meter.instrument.press()
+})
+
+// Worked out by hand from the constants of `connect`.
+test.each([
+  ['850', -18.26, -31.31],
+  ['1300', -19.05, -32.1],
+  ['1310', -18.56, -31.61],
+  ['1550', -20.23, -33.27],
+])('at %s the tester measures with the constants of that wavelength', async (slot, one, two) => {
+  const { meter } = await startMeter()
+  meter.instrument.choose(slot)
   await wait(100)
   receive(8000)
+  expect(meter.figures.read().power).toBe(one)
+  receive(8000, [10, 2])
+  expect(meter.figures.read().power).toBe(two)
+})
+
+test.each([
+  ['a multimode tester', MM, -18.39, -31.82],
+  ['an automotive tester', AT, -18.39, -31.82],
+  ['a single-mode tester', SM, -18.16, -32.4],
+])(
+  'in the automatic mode %s corrects both levels for its 40 degrees',
+  async (_, type, ...levels) => {
+    await connect('A', type)
+    central.respond(`read ${AUTO_METER}`, [1, 3])
+    const { meter } = await startMeter()
+    receiveBoth({ temperature: 160, long_Opam_Gain1: 10 })
+    const { short, long } = meter.simplex.measured.read()!.levels.powers
+    expect([short.corrected, long.corrected].map(roundHalfUp)).toEqual(levels)
+  },
+)
+
+test('the last level stays after a stop, but nothing is taken as a reference then', async () => {
+  const { meter } = await startMeter()
+  receive(8000)
+  meter.instrument.press()
+  await wait(100)
+  receive(2000)
+  meter.takeReference()
+  expect(meter.figures.read()).toMatchObject({ power: -18.26, loss: undefined })
+  meter.instrument.press()
+  await wait(100)
   expect(meter.figures.read().power).toBeUndefined()
+})
+
+test('more light than the tester can count is no reference', async () => {
+  const { meter } = await startMeter()
+  receive(16_259)
+  expect(meter.figures.read().isOverRange).toBe(false)
+  receive(16_260)
+  expect(meter.figures.read().isOverRange).toBe(true)
+  meter.takeReference()
+  receive(8000)
+  expect(meter.figures.read().loss).toBeUndefined()
+})
+
+test('a reading that was cut off changes nothing', async () => {
+  const { meter } = await startMeter()
+  receive(8000)
+  for (const bytes of [0, 3, 4]) receive(2000, [1, 1], bytes)
+  expect(meter.figures.read().power).toBe(-18.26)
+})
+
+test('a meter that falls silent shows no level, and the tester is asked whether it still runs', async () => {
+  const { meter } = await startMeter()
+  receive(8000)
+  await wait(4900)
+  expect(meter.figures.read().power).toBe(-18.26)
+  await wait(200)
+  expect([meter.figures.read().power, meter.instrument.state.read().running]).toEqual([
+    undefined,
+    null,
+  ])
+})
+
+test('a stop is not overtaken by the wavelength that was chosen just before', async () => {
+  const { meter } = await startMeter()
+  const { instrument } = meter
+  let subscribed = () => {}
+  vi.spyOn(central, 'startNotification').mockImplementationOnce(
+    () => new Promise<void>(done => (subscribed = done)),
+  )
+  instrument.choose('1300')
+  instrument.press()
+  await wait(100)
+  subscribed()
+  await wait(100)
+  instrument.press()
+  await wait(100)
+  expect(sent()).toEqual([`${METER} 1,1`, `${METER} 1,1`, `${METER} 0,0`])
 })
 
 test.each([
@@ -260,12 +374,6 @@ test.each([
 )
 
 test('the automatic mode takes the place of a wavelength, and its readings are both written down', async () => {
-  setCurrentDeviceInfo({
-    ...CurrentDeviceInfo,
-    Responsivity_W1: 1,
-    Responsivity_W2: 1,
-    CALIBRATION_1300: { Offset_Error: 0 },
-  })
   setCurrentSettingsInfo({ demoMode: false, lspmDebug: true })
   const { meter } = await startMeter()
   const { instrument, simplex } = meter
@@ -274,20 +382,7 @@ test('the automatic mode takes the place of a wavelength, and its readings are b
   await wait(1000)
   expect(sent()).toEqual([`${METER} 1,1`, `${METER} 0,0`, `${AUTO_METER} 1,3`])
   expect(shown(instrument)).toEqual(['Auto', 'Auto'])
-  const reading = simplexReadingFrame.encode({
-    simplex_Status: 1,
-    short_Opam_Gain1: 1,
-    short_Opam_Gain2: 1,
-    short_ADC_Count: 8000,
-    long_Opam_Gain1: 1,
-    long_Opam_Gain2: 1,
-    long_ADC_Count: 4000,
-    temperature: 0,
-  })
-  central.notify('6600', '6646', reading, 'A')
-  const { powers } = simplex.measured.read()!.levels
-  expect([powers.short.corrected, powers.long.corrected].map(roundHalfUp)).toEqual([-18.82, -22.22])
-
+  const reading = receiveBoth()
   meter.takeReference()
   await wait(100)
   expect(meter.isDataMissing.read()).toBe(true)

@@ -9,8 +9,7 @@ import { firstSlot, sourceChoices } from './wavelengthSlots'
 
 const ON = 1
 
-const isOffered = (choice: string | undefined): choice is string =>
-  sourceChoices().some(({ value }) => value === choice)
+const isOffered = (choice: string): boolean => sourceChoices().some(({ value }) => value === choice)
 
 /** Tells the log what became of a command. */
 async function logged<T>(work: Promise<T>, success: string, failure: string): Promise<T> {
@@ -61,8 +60,7 @@ const lightSource: Instrument = {
     }
     if (!source || source.lightSource_Mode !== ON) return null
     const wavelength = LightScource_WL[source.lightSource_WaveLength]
-    if (isOffered(wavelength)) return wavelength
-    return choice === Auto ? firstSlot() : choice
+    return wavelength ?? (choice === Auto ? firstSlot() : choice)
   },
 
   start(choice) {

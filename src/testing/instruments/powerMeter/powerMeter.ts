@@ -21,6 +21,12 @@ import { firstSlot, isSlot, type Slot, slots } from './wavelengthSlots'
 
 const ON = 1
 
+/**
+ * After so long without a reading, what is shown is no longer what arrives. At one wavelength real
+ * testers report ten times a second, at both they may take ten seconds.
+ */
+const SILENCE_MS = { one: 5000, both: 30_000 }
+
 /** What the screen shows of a reading. What cannot be told is absent. */
 export interface Figures {
   /** Raw, as the tester counts. */
@@ -56,6 +62,7 @@ export class PowerMeter {
   /** Both wavelengths at once: the automatic mode. */
   readonly simplex = new SimplexMeter({
     onMeasured: measured => {
+      this.expectMore(SILENCE_MS.both)
       const row = CurrentSettingsInfo.lspmDebug && toAutoRow(measured)
       if (row) autoMeterCsv.add(row)
     },
@@ -72,6 +79,7 @@ export class PowerMeter {
   /** Of this tester; the connected one may be another before the screen has closed. */
   private readonly testerId = rememberedLink()?.id ?? ''
   private reading: PowerMeterReading | null = null
+  private silence: ReturnType<typeof setTimeout> | undefined
 
   constructor() {
     const { lastselectedWaveLength_PM: last } = store.getState().autoConnectInfo
@@ -88,6 +96,7 @@ export class PowerMeter {
       subscription.remove()
       closeSimplex()
       this.instrument.leave()
+      clearTimeout(this.silence)
       void this.stopReadings()
       void meterCsv.flush()
       void autoMeterCsv.flush()
@@ -102,10 +111,12 @@ export class PowerMeter {
   /** The light that arrives now is what later losses count from. */
   takeReference(): void {
     logInfo('On Click SetReference')
-    const { choice } = this.instrument.state.read()
-    const { power } = this.figures.read()
+    const { choice, running } = this.instrument.state.read()
+    const { power, isOverRange } = this.figures.read()
+    if (running !== choice) return
     if (choice === Auto) void this.takeAutoReference()
-    if (!isSlot(choice) || power === undefined) return
+    // More light than the tester can count would hide as much loss later.
+    if (!isSlot(choice) || power === undefined || isOverRange) return
     takeMeterReference(this.testerId, choice, power)
     this.show()
   }
@@ -134,15 +145,15 @@ export class PowerMeter {
       logInfo('Read Power Meter Data:', undefined, toJson(reading))
       // Not every tester has the automatic mode.
       if (await step(this.simplex.isRunning().catch(() => false))) {
-        await this.simplex.start(step)
+        await this.start(Auto, step)
         return Auto
       }
       if (reading?.powerMeter_Status !== ON) return null
       const slot = isSlot(choice) ? choice : firstSlot()
-      await this.start(step)
+      await this.start(slot, step)
       return slot
     },
-    start: (choice, step) => (choice === Auto ? this.simplex.start(step) : this.start(step)),
+    start: (choice, step) => this.start(choice, step),
     stop: async running => {
       if (running === Auto) return this.simplex.stop()
       void this.stopReadings()
@@ -154,14 +165,15 @@ export class PowerMeter {
       this.forget()
     },
     onRunning: running => {
-      if (running === null) this.forget()
       if (!CurrentSettingsInfo.demoMode) return
       Mode.IsDemoPMON = running !== null && running !== Auto
       Mode.IsDemoSimplexPMON = running === Auto
     },
   }
 
-  private async start(step: Step): Promise<void> {
+  private async start(choice: string, step: Step): Promise<void> {
+    this.forget()
+    if (choice === Auto) return this.simplex.start(step)
     const tester = DeviceManagerProxy()
     // A tester that measures without telling would leave the screen empty.
     await step(tester.startPowerMeterNotification())
@@ -180,16 +192,32 @@ export class PowerMeter {
       )
   }
 
-  /** A reading from before says nothing of what is measured now. */
+  /**
+   * A reading from before says nothing of what is measured now. After a stop the last one stays: the
+   * user may be writing it down.
+   */
   private forget(): void {
+    clearTimeout(this.silence)
     this.reading = null
+    this.simplex.measured.set(null)
     this.show()
+  }
+
+  /** A meter that falls silent may have been switched off on the tester, which is asked then. */
+  private expectMore(milliseconds: number): void {
+    clearTimeout(this.silence)
+    this.silence = setTimeout(() => {
+      if (this.instrument.state.read().running === null) return
+      this.forget()
+      this.instrument.enter()
+    }, milliseconds)
   }
 
   private hear(reading: PowerMeterReading): void {
     const { running, choice } = this.instrument.state.read()
-    // One may still come after the stop.
-    if (running === null || !isSlot(choice)) return
+    // One may still come after the stop, or without its end.
+    if (running === null || !isSlot(choice) || !Number.isFinite(reading.adc_Count)) return
+    this.expectMore(SILENCE_MS.one)
     logInfo('Power Meter Notification Data Recevied', undefined, toJson(reading))
     this.reading = reading
     this.show()
