@@ -14,6 +14,7 @@ import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { changeCurrentlyActiveProjectAndProfile, getLastUsedJob } from '../projects/currentJob'
 import { lostJob } from '../projects/lostJob'
 import { copyTemplateJob, DefaultProfiles, lossFields } from '../projects/templateJobs'
+import { placeOfExport } from '../repositories/archiving'
 import { CablesRepo } from '../repositories/cablesRepo'
 import { LimitRepo } from '../repositories/limitRepo'
 import { TRCRepo } from '../repositories/networkRepos'
@@ -101,6 +102,16 @@ test('the room of a copy that the app could not end is free after the next start
   await phone.files.write('Marvex/Projects/.copy/Floor/TestResults/A.json', '{}')
   await start()
   expect(await phone.files.exists('Marvex/Projects/.copy')).toBe(false)
+})
+
+test('what an app that was ended has left of reports and exports is gone after the next start', async () => {
+  await start()
+  store.dispatch({ type: 'SET_FIRST_TIME', payload: false })
+  for (const kind of ['exports', 'reports'] as const) {
+    await phone.files.write(`Marvex/${placeOfExport('left', kind)}`, 'of a customer')
+  }
+  await start()
+  await vi.waitFor(async () => expect(await phone.files.list('Marvex/temp')).toEqual([]))
 })
 
 test('the stored default job serves when the current one cannot be read', async () => {
