@@ -77,7 +77,7 @@ test('a level and its loss, on two testers in turn, each against its own referen
   await again.loss.getByText('2.79').waitFor()
 
   await again.measureBoth()
-  await app.byTestId('Auto-POWER-long').getByText('-5.86').waitFor()
+  await app.byTestId('Auto-POWER-long').getByText('-3.77').waitFor()
 })
 
 test('a tester that is lost shows no light, and one that is found again says whether it has any', async () => {
