@@ -9,7 +9,7 @@ import { ofJobPairs } from '../../drivers/copperPairs'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { onTesterEvent, type WiremapReport } from '../../drivers/testerEvents'
 import { getTesterContext } from '../../tester/testerContext'
-import { learnTone } from '../instruments/tone/toneGenerator'
+import { isTonePlaying, learnTone } from '../instruments/tone/toneGenerator'
 
 type CopperViewMode = 'wiremap' | 'poe'
 
@@ -98,6 +98,12 @@ export class CopperCable {
     getTesterContext().startWiremapcommand(mode)
   }
 
+  /** A tester that plays a tone is in its normal mode already, and to measure would disturb the tone. */
+  private needsMode(): boolean {
+    const isNormal = this.currentWiremapMode() === WiremapMode.NORMAL_WIREMAP
+    return isPoETester() && !(isNormal && isTonePlaying())
+  }
+
   /** Reads the cable; the end leaves the tester as other screens expect it. */
   watch(): () => void {
     this.change(knownCable())
@@ -105,12 +111,12 @@ export class CopperCable {
     // Its first report may be over already.
     if (isReporting()) setLoopTestRunning(true)
     // The last screen may have left it in the other one.
-    if (isPoETester()) this.sendWiremapMode()
+    if (this.needsMode()) this.sendWiremapMode()
     this.isHandedOver = false
     void this.read()
     void learnTone()
     return () => {
-      if (!isConnected() || !isPoETester() || this.isHandedOver) return
+      if (!isConnected() || !this.needsMode() || this.isHandedOver) return
       this.sendWiremapMode(WiremapMode.NORMAL_WIREMAP)
     }
   }

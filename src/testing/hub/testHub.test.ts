@@ -251,6 +251,13 @@ describe('a copper cable', () => {
     expect(commands()).toEqual([1, 2, 1, 2])
   })
 
+  test('a tone is not disturbed by a command to measure', () => {
+    const payload = { status: 1, frequency: 1, wireOn: 1 }
+    store.dispatch({ type: 'UPDATE_TONE_GENERATOR', payload })
+    hub.copper.watch()()
+    expect(commands()).toEqual([])
+  })
+
   test('a port is reported even after the loop test was stopped', async () => {
     hub.copper.switchLoopTest()
     await wait()
