@@ -175,6 +175,33 @@ test('a late answer of a tester that has gone says nothing of the next one', asy
   expect(stored()).toEqual([0, 0, 0])
 })
 
+test.each([
+  ['start', 1],
+  ['stop', 2],
+])(
+  'a tester that is lost before it has answered a %s leaves the next one ready',
+  async (_, presses) => {
+    const leave = await open()
+    for (let press = 1; press < presses; press++) {
+      tone.press()
+      await settled()
+    }
+    const answers = answerLate()
+    tone.press()
+    forgetTester({ keepFamily: true })
+    leave()
+    connect('B')
+    await open()
+    answers.pop()!()
+    await settled()
+    expect([tone.state.read().run, shown()[0]]).toEqual(['off', false])
+    tone.press()
+    answers.pop()!()
+    await settled()
+    expect([tone.state.read().run, shown()[0]]).toEqual(['on', true])
+  },
+)
+
 test('a lost tester shows no tone, and shows it again when it comes back playing', async () => {
   await open()
   tone.press()
