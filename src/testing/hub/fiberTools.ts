@@ -9,6 +9,9 @@ import type { MpoVflState } from '../../packets/mpo'
 /** A test cannot start before the tester has said what is on, so a failed read is made up for. */
 const RETRY_MS = 3000
 
+/** Modes in which the simplex power meter runs. */
+const SIMPLEX_METER_ON: readonly unknown[] = [1, 2]
+
 export interface ToolStates {
   /** Nobody knows yet what is on. */
   toolStatusPending: boolean
@@ -124,7 +127,8 @@ async function readInstruments(): Promise<
   ])
   logInfo(`Tool status | ${toJson({ ...source, ...meter, ...simplexSource, ...simplexMeter })}`)
   const isSimplexOn =
-    simplexSource?.simplex_LightSource_Mode === 1 || simplexMeter?.simplex_PowerMeter_Mode === 1
+    simplexSource?.simplex_LightSource_Mode === 1 ||
+    SIMPLEX_METER_ON.includes(simplexMeter?.simplex_PowerMeter_Mode)
   const isDuplexOn =
     (source && source.lightSource_Mode === 1) || (meter && meter.powerMeter_Status === 1)
   return {

@@ -118,6 +118,20 @@ describe('the next label', () => {
 describe('the tools of a fiber tester', () => {
   const tools = () => hub.tools.state.read()
 
+  test.each([
+    [0, false],
+    [1, true],
+    [2, true],
+  ])('a simplex power meter in mode %i stands in the way of tests: %s', async (mode, isOn) => {
+    vi.spyOn(testers.fiber, 'getSimplexPowerMeter').mockResolvedValue({
+      simplex_PowerMeter_Mode: mode,
+      simplex_PowerMeter_Duty_Cycle: 3,
+    })
+    hub.enter()
+    await wait()
+    expect(tools()).toMatchObject({ toolStatusPending: false, lightSourcePowerMeterOn: isOn })
+  })
+
   test('are unknown until they could be read', async () => {
     vi.spyOn(testers.fiber, 'getPowerMeter').mockRejectedValueOnce(new Error('Busy'))
     const leave = hub.enter()
