@@ -342,6 +342,24 @@ test('a meter that falls silent shows no level, and the tester is asked whether 
   ])
 })
 
+test.each([
+  ['at one wavelength', [1, 1, 1, 0, 0], [0, 0], '850', METER],
+  ['at both', [0, 0, 0, 0, 0], [1, 3], 'Auto', AUTO_METER],
+])(
+  'a meter that runs %s is shown as running while it refuses commands, and is told again',
+  async (_, one, both, running, target) => {
+    central.respond(`read ${READINGS}`, one)
+    central.respond(`read ${AUTO_METER}`, both)
+    central.respond(`write ${target}`, new Error('busy'))
+    const { meter } = await startMeter()
+    expect(shown(meter.instrument)).toEqual([running, running])
+    central.respond(`write ${target}`, undefined)
+    await wait(5000)
+    expect(central.written(target)).toHaveLength(2)
+    expect(shown(meter.instrument)).toEqual([running, running])
+  },
+)
+
 test('a stop is not overtaken by the wavelength that was chosen just before', async () => {
   const { meter } = await startMeter()
   const { instrument } = meter

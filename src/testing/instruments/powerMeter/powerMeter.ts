@@ -144,14 +144,18 @@ export class PowerMeter {
       const reading = await step(tester.getPowerMeter_WaveLength())
       logInfo('Read Power Meter Data:', undefined, toJson(reading))
       // Not every tester has the automatic mode.
-      if (await step(this.simplex.isRunning().catch(() => false))) {
-        await this.start(Auto, step)
-        return Auto
-      }
-      if (reading?.powerMeter_Status !== ON) return null
+      const isAuto = await step(this.simplex.isRunning().catch(() => false))
+      if (!isAuto && reading?.powerMeter_Status !== ON) return null
       const slot = isSlot(choice) ? choice : firstSlot()
-      await this.start(slot, step)
-      return slot
+      const running = isAuto ? Auto : slot
+      try {
+        await this.start(running, step)
+      } catch (error) {
+        // It measures, whether or not it takes the command once more.
+        logInfo(`It is not renewed | ${toJson(error)}`)
+        this.expectMore(SILENCE_MS.one)
+      }
+      return running
     },
     start: (choice, step) => this.start(choice, step),
     stop: async running => {
@@ -172,6 +176,7 @@ export class PowerMeter {
   }
 
   private async start(choice: string, step: Step): Promise<void> {
+    clearTimeout(this.silence)
     this.forget()
     if (choice === Auto) return this.simplex.start(step)
     const tester = DeviceManagerProxy()
@@ -197,7 +202,6 @@ export class PowerMeter {
    * user may be writing it down.
    */
   private forget(): void {
-    clearTimeout(this.silence)
     this.reading = null
     this.simplex.measured.set(null)
     this.show()
