@@ -26,7 +26,7 @@ export type InstrumentEvent =
   | 'answer'
   | 'rested'
 
-export type InstrumentEffect = 'ask' | 'start' | 'stop' | 'switch' | 'tune' | 'rest'
+export type InstrumentEffect = 'ask' | 'askLater' | 'start' | 'stop' | 'switch' | 'tune' | 'rest'
 
 const ask = { to: 'asking', effects: ['ask'] } as const
 const leave = { to: 'away' } as const
@@ -41,8 +41,9 @@ const tune = { to: 'tuning', effects: ['tune'] } as const
  */
 export const instrumentFlow: Flow<InstrumentState, InstrumentEvent, InstrumentEffect> = {
   away: { enter: ask },
-  // Without an answer it stays as it was shown, and can be started and stopped.
-  asking: { answer: { to: 'ready' }, failure: { to: 'ready' }, leave },
+  // Without an answer it stays as it was shown, and can be started and stopped. It is asked again, as
+  // light that is on must not be shown as off.
+  asking: { answer: { to: 'ready' }, failure: { to: 'ready', effects: ['askLater'] }, leave },
   ready: {
     enter: ask,
     start: { to: 'starting', effects: ['start'] },

@@ -13,9 +13,16 @@ import {
 /** Between the end of one mode and the start of the other. */
 const SWITCH_MS = 300
 const REST_MS = 500
+const RETRY_MS = 3000
 
 /** Waits for an answer of the tester; for ever, once nobody wants it any more. */
 export type Step = <T>(answer: Promise<T>) => Promise<T>
+
+/** What a tester says of its automatic mode, which not every one has. A busy link gets a second try. */
+export const readAutoMode = <T>(read: () => Promise<T>): Promise<T | undefined> =>
+  read()
+    .catch(read)
+    .catch(() => undefined)
 
 /** What an instrument sends. A choice is a wavelength or "Auto". */
 export interface Instrument {
@@ -77,6 +84,7 @@ export class InstrumentRun {
           if (running !== null) this.take(running)
           this.confirm(running)
         }),
+        askLater: task => task.after(RETRY_MS, 'enter'),
         start: perform(step => this.start(step)),
         stop: perform(step => this.stop(step)),
         switch: perform(async step => {

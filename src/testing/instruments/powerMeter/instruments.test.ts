@@ -175,6 +175,17 @@ test.each([
   expect(shown(source)[1]).toBe(running)
 })
 
+test.each([
+  ['one wavelength', SOURCE, [0, 1, 50], '850'],
+  ['both', SIMPLEX_SOURCE, [1, 1], 'Auto'],
+])('light at %s is found though the link is busy for a moment', async (_, target, on, running) => {
+  let refusals = 1
+  central.respond(`read ${target}`, () => (refusals-- > 0 ? new Error('busy') : on))
+  const source = await openSource()
+  await wait(3200)
+  expect(shown(source)).toEqual([running, running])
+})
+
 test('a stop that is refused leaves the light shown as on', async () => {
   const source = await openSource()
   await startSource(source)

@@ -4,7 +4,7 @@ import { store } from '../../../core/store'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
 import { Mode } from '../../../drivers/runMode'
 import { Auto, Duty_Cycle_LS, LightScource_WL, WaveLengthMap } from '../../../drivers/wavelengths'
-import { type Instrument, InstrumentRun } from '../instrumentRun'
+import { type Instrument, InstrumentRun, readAutoMode } from '../instrumentRun'
 import { firstSlot, sourceChoices } from './wavelengthSlots'
 
 const ON = 1
@@ -45,10 +45,7 @@ const lightSource: Instrument = {
     logInfo('Start Read Light Source:')
     const source = await step(tester.getLightSource_WaveLength())
     logInfo('Read Light Source Data:', undefined, toJson(source))
-    const simplex = await step(
-      // Not every tester has one.
-      tester.getSimplexLightSource().catch(() => undefined),
-    )
+    const simplex = await step(readAutoMode(() => tester.getSimplexLightSource()))
     logInfo(`Read Simplex Light Source:${toJson(simplex)}`)
     if (simplex?.simplex_LightSource_Mode === ON) {
       // Its light is on, whether or not the tester takes the command once more.

@@ -13,7 +13,7 @@ import { readMeterLevel } from '../../../measurement/opticalPower'
 import type { PowerMeterReading } from '../../../packets/instruments'
 import { rememberedLink } from '../../../tester/rememberedLink'
 import { autoMeterCsv, meterCsv } from '../debugCsv'
-import { type Instrument, InstrumentRun, type Step } from '../instrumentRun'
+import { type Instrument, InstrumentRun, readAutoMode, type Step } from '../instrumentRun'
 import { SimplexMeter } from '../simplex/simplexMeter'
 import { toAutoRow } from './autoRow'
 import { findMeterReference, takeMeterReference } from './meterReferences'
@@ -143,8 +143,7 @@ export class PowerMeter {
       logInfo('Start Read Power Meter:')
       const reading = await step(tester.getPowerMeter_WaveLength())
       logInfo('Read Power Meter Data:', undefined, toJson(reading))
-      // Not every tester has the automatic mode.
-      const isAuto = await step(this.simplex.isRunning().catch(() => false))
+      const isAuto = await step(readAutoMode(() => this.simplex.isRunning()))
       if (!isAuto && reading?.powerMeter_Status !== ON) return null
       const slot = isSlot(choice) ? choice : firstSlot()
       const running = isAuto ? Auto : slot
