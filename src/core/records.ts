@@ -453,8 +453,6 @@ export class SetRefFarMeasurement extends EndMeasurement {
 
 export class SetRefNearMeasurement extends SetRefFarMeasurement {
   DateTimeSetRef?: DateValue
-  /** Of a simplex reference, as the next. */
-  TakenBy?: string
 }
 
 export class LongWavelengthModel {}

@@ -64,8 +64,8 @@ const measure = (length = '', tested: TestedJob = { job: CurrentProfile }, heard
 /** The levels of the reading are -36.8179 and -35.3443 dBm. */
 function refer(long: number, short: number): void {
   const levels = { Loss_LongWaveLength: long, Loss_ShortWaveLength: short }
-  const NearMeasurement = { ...levels, TakenBy: connectedTester() }
-  setSimplexSetRefInfo(Object.assign(new SetRefrenceModel(), { NearMeasurement }))
+  const reference = { NearMeasurement: levels, TakenBy: connectedTester() }
+  setSimplexSetRefInfo(Object.assign(new SetRefrenceModel(), reference))
 }
 
 test('an amplified reference takes the second dark voltage, a measurement the first', async () => {
@@ -148,6 +148,20 @@ test.each([
       statuses: { short: atShort, long: atLong },
       verdict,
     })
+  },
+)
+
+test.each(Object.values(ProfileLimit_Type))(
+  'without a reference of its own a tester passes no fiber, however strong the light (%s)',
+  Type => {
+    const Limit = { ...CurrentProfile.Limit, ShortLoss: 50, LongLoss: 50 }
+    const ProfileLimit = { ...CurrentProfile.ProfileLimit, Type }
+    const measured = () => measure('85', { job: { ...CurrentProfile, Limit, ProfileLimit } })
+    setSimplexSetRefInfo(new SetRefrenceModel())
+    expect(measured()).toMatchObject({ statuses: { short: '-', long: '-' }, verdict: '-' })
+    refer(-36, -34.456)
+    setCurrentDeviceInfo({ ...CurrentDeviceInfo, SerialNumber: 'M999' })
+    expect(measured().verdict).toBe('-')
   },
 )
 

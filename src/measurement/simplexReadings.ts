@@ -12,6 +12,7 @@ import type {
 } from '../core/records'
 import { roundExact } from '../core/rounding'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { Max_ADC_Count } from '../drivers/wavelengths'
 import type { SimplexReading } from '../packets/instruments'
 import { type EndPowers, referenceFields } from './endPowers'
 import { lossFields, referenceLevels, toLoss } from './fiberResults'
@@ -56,24 +57,29 @@ function readPowersOf(reading: SimplexReading, darkVoltage: number): EndPowers {
  * report may be from before the cord was plugged in.
  */
 export async function simplexSetReference(): Promise<SetRefNearMeasurement> {
+  const tester = connectedTester()
   const reading = await DeviceManagerProxy().getNotify_Simplex_PowerMeter()
+  if (connectedTester() !== tester) throw new Error('Another tester has taken its place')
   if (!reading || !isSimplexReading(reading)) throw new Error('The tester has no simplex reading')
   const end = readPowersOf(reading, getDarkVoltage(CurrentDeviceInfo, reading.long_Opam_Gain1))
   const { long, short } = end.powers
   if (![long.corrected, short.corrected].every(Number.isFinite)) {
     throw new Error('The tester measured no light')
   }
+  // What it cannot count would hide as much loss later.
+  if ([long, short].some(({ raw }) => raw.count >= Max_ADC_Count)) {
+    throw new Error('The tester measured more light than it can count')
+  }
   return {
     DateTimeSetRef: new Date().toISOString(),
     ...referenceFields(end),
     ...nearCountFields(end.powers),
-    TakenBy: connectedTester(),
   }
 }
 
 /** The connected tester's own; that of another would let a bad fiber pass. */
 export const findSimplexReference = (): SetRefrenceModel | undefined =>
-  isOwnReference(SimplexSetRefInfo.NearMeasurement) ? SimplexSetRefInfo : undefined
+  isOwnReference(SimplexSetRefInfo) ? SimplexSetRefInfo : undefined
 
 /** What a tester heard, with all that it takes to judge it: the tester may be gone by then. */
 export interface SimplexLevels extends EndPowers {
@@ -117,7 +123,6 @@ function gradeSide(
   link: { margin: unknown; length: number },
   limit: Limit,
 ): SimplexStatus {
-  if (!(link.length >= 0)) return '-'
   // Without light there is no loss to count, and the fiber has failed all the same.
   const noMargin = readNumber(limit) === undefined ? '-' : Status.FAIL
   const { Type } = job.ProfileLimit
@@ -146,8 +151,12 @@ export function simplexPowerMeter(
     long: measurement.Margin_LongWaveLength,
     short: measurement.Margin_ShortWaveLength,
   }
+  // Without a reference a level stands where the loss would, and strong light would pass any fiber.
+  const isGradable = reference !== undefined && meters >= 0
   const statuses = bothSides(side =>
-    gradeSide({ ...tested, job }, { margin: margins[side], length: meters }, limits[side]),
+    isGradable
+      ? gradeSide({ ...tested, job }, { margin: margins[side], length: meters }, limits[side])
+      : '-',
   )
   const graded = [statuses.short, statuses.long].filter(status => status !== '-')
   const verdict = graded.length > 0 ? getFinalStatus(graded) : '-'

@@ -127,7 +127,6 @@ function Actions({ test }: TestProps) {
   const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
   const hasReference = useCurrent(() => findSimplexReference() !== undefined)
   const texts = strings.SimplexFiberCableScreen
-  const isIdle = run === 'idle'
   return (
     <footer className={styles.buttons}>
       <ActionButton
@@ -137,7 +136,7 @@ function Actions({ test }: TestProps) {
         icon={IMAGE_CONSTANT.SetRef}
         isLoading={run === 'referring'}
         disabled={!isFlowing || !isConnected || run === 'saving'}
-        onPress={() => isIdle && test.send('refer')}
+        onPress={() => test.send('refer')}
         testID="SimplexSetReference"
       />
       <ActionButton
@@ -148,7 +147,7 @@ function Actions({ test }: TestProps) {
         isLoading={run === 'saving'}
         // What a lost tester has measured is not lost with it.
         disabled={!isMeasured || (isConnected && !isFlowing) || run === 'referring'}
-        onPress={() => isIdle && test.send('save')}
+        onPress={() => test.send('save')}
         testID="SimplexSave"
       />
     </footer>

@@ -10,6 +10,8 @@ export type SimplexState =
   /** What the cords let through. */
   | 'referenceShown'
   | 'saving'
+  /** The second tap of two would save the same fiber under the next label. */
+  | 'saved'
   // Why it was refused.
   | 'noData'
   | 'lengthInvalid'
@@ -28,8 +30,9 @@ export type SimplexEvent =
   | 'unread'
   | 'badLength'
   | 'unlabelled'
+  | 'rested'
 
-export type SimplexEffect = 'takeReference' | 'store'
+export type SimplexEffect = 'takeReference' | 'store' | 'rest'
 
 const idle = { to: 'idle' } as const
 const noData = { to: 'noData' } as const
@@ -56,16 +59,17 @@ export const simplexFlow: Flow<SimplexState, SimplexEvent, SimplexEffect> = {
   referenceShown: { dismiss: idle },
   // A result on its way to the disk does not need its tester.
   saving: {
-    done: idle,
+    done: { to: 'saved', effects: ['rest'] },
     unread: noData,
     badLength: lengthInvalid,
     unlabelled: { to: 'labelMissing' },
     failure: idle,
   },
+  saved: { rested: idle, refer: { to: 'asking' }, showReference: { to: 'referenceShown' } },
   noData: { dismiss: idle },
   lengthInvalid: { dismiss: idle },
   labelMissing: { dismiss: idle },
 }
 
 export const isWorking = (state: SimplexState): boolean =>
-  state === 'referring' || state === 'saving'
+  state === 'referring' || state === 'saving' || state === 'saved'

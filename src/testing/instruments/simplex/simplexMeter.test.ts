@@ -135,11 +135,22 @@ test('a reference is that of its tester, and what was measured before it is gone
   expect(findSimplexReference()).toBeUndefined()
 })
 
-test('in the dark no reference is taken, and the one before remains', async () => {
+test.each([
+  ['in the dark', 0, 'no light'],
+  ['from more light than the tester can count', 16_300, 'more light'],
+])('no reference is taken %s, and the one before remains', async (_, count, reason) => {
   const meter = await startReferred()
-  central.respond(`read ${READING}`, simplexReadingFrame.encode(hears(0)))
-  await expect(meter.takeReference()).rejects.toThrow('no light')
+  central.respond(`read ${READING}`, simplexReadingFrame.encode(hears(count)))
+  await expect(meter.takeReference()).rejects.toThrow(reason)
   expect(findSimplexReference()?.NearMeasurement).toMatchObject({ ADC_Count_Long: 10_000 })
+})
+
+test('what one tester has heard is no reference of the next', async () => {
+  const meter = await startReferred()
+  const taking = meter.takeReference()
+  setCurrentDeviceInfo({ ...CurrentDeviceInfo, SerialNumber: 'M2' })
+  await expect(taking).rejects.toThrow('Another tester')
+  expect(findSimplexReference()).toBeUndefined()
 })
 
 test('a start that the tester refuses leaves no readings on', async () => {

@@ -12,6 +12,7 @@ import { formatTestTime } from '../../../core/times'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
 import { onTesterEvent } from '../../../drivers/testerEvents'
 import type { TestedJob } from '../../../measurement/jobLimits'
+import { connectedTester } from '../../../measurement/setReference'
 import {
   isSimplexReading,
   readSimplexLevels,
@@ -157,7 +158,8 @@ export class SimplexMeter {
     const NearMeasurement = await simplexSetReference()
     const now = new Date()
     const DateTimeSetRef = formatTestTime(now.getTime())
-    setSimplexSetRefInfo({ ...SimplexSetRefInfo, DateTimeSetRef, NearMeasurement })
+    const TakenBy = connectedTester()
+    setSimplexSetRefInfo({ ...SimplexSetRefInfo, DateTimeSetRef, NearMeasurement, TakenBy })
     store.dispatch({ type: 'SET_SIMPLEX_SET_REF_DATA', payload: SimplexSetRefInfo })
     store.dispatch({ type: 'LAST_SIMPLEX_SETREF_DATE', payload: now.getDate() })
     store.dispatch({ type: 'SIMPLEX_SETREF_INFO_DATE', payload: DateTimeSetRef })

@@ -15,7 +15,7 @@ export function readFiberLength(text: string): number | undefined {
 const toText = (value: DecimalValue | undefined): string => readNumber(value)?.toFixed(2) ?? '-'
 
 /** What a fiber lost at each of its wavelengths, as records have it. */
-export function detailsOf({ measurement, statuses }: SimplexMeasured) {
+export function detailsOf({ measurement, statuses, levels }: SimplexMeasured) {
   const losses = {
     short: measurement.ActualLoss_ShortWaveLength,
     long: measurement.ActualLoss_LongWaveLength,
@@ -28,13 +28,14 @@ export function detailsOf({ measurement, statuses }: SimplexMeasured) {
     short: measurement.Margin_ShortWaveLength,
     long: measurement.Margin_LongWaveLength,
   }
+  const hasLoss = levels.reference !== undefined
   return bothSides((side): TestDataInfoModel => {
     const status = statuses[side]
     return {
       TestResult: status === '-' ? '' : status,
-      LossData: toText(losses[side]),
+      LossData: hasLoss ? toText(losses[side]) : '-',
       Limit: toText(limits[side]),
-      Margin: toText(margins[side]),
+      Margin: hasLoss ? toText(margins[side]) : '-',
     }
   })
 }

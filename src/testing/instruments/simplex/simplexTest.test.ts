@@ -6,9 +6,10 @@ import {
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
   setCurrentUser,
+  setSimplexSetRefInfo,
 } from '../../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../../core/currentProfile'
-import { DeviceInfoModel } from '../../../core/records'
+import { DeviceInfoModel, SetRefrenceModel } from '../../../core/records'
 import { ToastService } from '../../../core/toastService'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
 import { raiseTesterEvent } from '../../../drivers/testerEvents'
@@ -123,6 +124,40 @@ test('a result is saved as it is shown, with a tone for its verdict', async () =
       MainDeviceData: { Serial_Number: 'M1' },
       ProjectProfileDetail: { TestOption: 'Single Fiber', Limit: { Name: 'Simplex' } },
       F1Short_MR_TestDetail: { LossData: '0.46', TestResult: 'Pass' },
+    },
+  ])
+  // It tells the app whose the reference is, and has no place in a stored file.
+  expect(JSON.stringify(await readStored())).not.toContain('TakenBy')
+})
+
+test('a double tap saves one result, although the tester goes on measuring', async () => {
+  const simplex = await openTest()
+  simplex.changeLength('85')
+  simplex.send('save')
+  await settle(simplex)
+  report(9000)
+  report(9000)
+  simplex.send('save')
+  await settle(simplex)
+  expect(await readStored()).toHaveLength(1)
+  expect(CurrentProfile.LabelScheme.CurrentLabel).toBe('Next')
+  // The next fiber is there by then.
+  await vi.waitFor(() => expect(runOf(simplex)).toBe('idle'), { timeout: 2000 })
+})
+
+test('without a reference a result says that nothing was graded', async () => {
+  const simplex = await openTest()
+  setSimplexSetRefInfo(new SetRefrenceModel())
+  report(9000)
+  report(9000)
+  simplex.changeLength('85')
+  simplex.send('save')
+  await settle(simplex)
+  expect(await readStored()).toMatchObject([
+    {
+      TestStatus: 'Info',
+      Networks: [],
+      F1Short_MR_TestDetail: { TestResult: '', LossData: '-', Margin: '-' },
     },
   ])
 })

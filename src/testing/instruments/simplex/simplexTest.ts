@@ -26,6 +26,9 @@ import { makeSimplexRecords, readFiberLength } from './simplexRecord'
 
 const complain = (text: string): void => ToastService.show(text, 'error', ToastTime.LONG)
 
+/** Longer than between the taps of a double tap, shorter than it takes to plug in another fiber. */
+const REST_MS = 1000
+
 /** Both instruments run at both wavelengths at once, so there is nothing to choose. */
 const onChoice = (): void => {}
 
@@ -139,6 +142,7 @@ export class SimplexTest {
     effects: {
       takeReference: async task => task.send(await this.takeReference()),
       store: async task => task.send(await this.save()),
+      rest: task => task.after(REST_MS, 'rested'),
     },
   })
 
