@@ -371,6 +371,17 @@ test.each([
   },
 )
 
+test('in the automatic mode a tester may take ten seconds for a reading, but not for ever', async () => {
+  central.respond(`read ${AUTO_METER}`, [1, 3])
+  const { meter } = await startMeter()
+  receiveBoth()
+  await wait(20_000)
+  expect(meter.simplex.measured.read()).not.toBeNull()
+  await wait(11_000)
+  expect(meter.simplex.measured.read()).toBeNull()
+  expect(central.written(AUTO_METER)).toHaveLength(2)
+})
+
 test('a stop is not overtaken by the wavelength that was chosen just before', async () => {
   const { meter } = await startMeter()
   const { instrument } = meter
