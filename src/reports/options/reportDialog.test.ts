@@ -213,3 +213,13 @@ test('a test that has covered the dialog is not disturbed by a finished report',
   expect(phone.share.shared).toEqual([])
   expect(dialog.state.read().finished).toBeDefined()
 })
+
+test('a report is still there after the sheet for it was closed without a choice', async () => {
+  await storeJob('a')
+  phone.share.outcome = 'cancelled'
+  const dialog = await openDialog('csv')
+  await exportCsv(dialog)
+  const { finished, problem } = dialog.state.read()
+  expect([finished?.path, problem]).toEqual([phone.share.shared[0], undefined])
+  expect(onEnd).not.toHaveBeenCalled()
+})

@@ -1,7 +1,7 @@
 // From the options of a report to the file in the user's hands, without a screen.
 import { LogCategory } from '../../core/constants'
 import { LiveValue } from '../../core/liveValue'
-import { logError, logInfo } from '../../core/log'
+import { logError, logInfo, logWarning } from '../../core/log'
 import { strings } from '../../i18n/strings'
 import { oneAtATime } from '../../platform/oneAtATime'
 import { platform } from '../../platform/platform'
@@ -49,8 +49,13 @@ interface ReportState {
 
 /** How a finished report is handed over, and what the log says of it. */
 const formats = {
-  pdf: { way: 'openFile', made: 'File viewer.', failed: 'Error in pdf creation' },
-  csv: { way: 'shareFile', made: 'Csv file generated.', failed: 'Csv file not generated.' },
+  pdf: { way: 'openFile', log: logInfo, made: 'File viewer.', failed: 'Error in pdf creation' },
+  csv: {
+    way: 'shareFile',
+    log: logWarning,
+    made: 'Csv file generated.',
+    failed: 'Csv file not generated.',
+  },
 } as const satisfies Record<ReportFormat, object>
 
 /** A report that is cancelled takes a moment to end. */
@@ -146,12 +151,13 @@ export class ReportDialog {
     if (problem?.isLast) this.end()
   }
 
-  /** Shows the finished report, or gives it to another app. */
+  /** Shows the finished report, or gives it to another app. Answers whether that has it. */
   async handOver(way: 'openFile' | 'shareFile', { path } = this.state.read().finished!) {
     const outcome = await platform.share[way](path)
-    if (outcome !== 'failed') return true
-    this.state.change({ problem: { text: strings.Toast.FILESHAREERROR } })
-    return false
+    if (outcome === 'failed') {
+      this.state.change({ problem: { text: strings.Toast.FILESHAREERROR } })
+    }
+    return outcome === 'shared' || outcome === 'closed'
   }
 
   /** A second press starts nothing. */
@@ -208,10 +214,13 @@ export class ReportDialog {
     return this.source.write(format, jobs, options)
   }
 
-  /** Without another tap where the phone allows it and there is nothing to say. */
+  /**
+   * Without another tap where the phone allows it and there is nothing to say. Whoever closes the
+   * phone's sheet by mistake need not have the report made again.
+   */
   private async finish(finished: FinishedReport): Promise<void> {
-    const { way, made } = formats[finished.format]
-    logInfo(made, LogCategory.ACTION, finished.path)
+    const { way, log, made } = formats[finished.format]
+    log(made, LogCategory.ACTION, finished.path)
     // A test that was started at the tester is not disturbed.
     const isCovered = !this.screen.isFocused()
     const isWaiting = finished.warning || isCovered || platform.share.needsTap()

@@ -1,9 +1,9 @@
 // What a report can be about: chosen results of a job, or all that was tested in some projects.
 import { LogCategory } from '../../core/constants'
-import { logError } from '../../core/log'
+import { logError, logInfo } from '../../core/log'
 import { compareNames } from '../../core/naturalOrder'
 import { readJob, readListedJobs } from '../../repositories/jobFiles'
-import type { TestResultFileFormat } from '../../repositories/resultNames'
+import { rebuildResultName, type TestResultFileFormat } from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { generateCsvReport, generateProjectCsvReport } from '../csvReport'
 import type { ReportOptions, ReportOutcome } from '../jobsReport'
@@ -101,7 +101,13 @@ export function toReportSource(subject: ReportSubject): ReportSource {
         const profileContent = await readJob(path)
         return { jobs: [{ projectName, profileName, fileList, profileContent }], lost: [] }
       },
-      write: (format, [job], options) => writers[format](job!, options),
+      write(format, [job], options) {
+        if (format === 'csv') {
+          const text = 'Select only a few fields to generate the form csv.'
+          logInfo(text, LogCategory.ACTION, fileList.map(rebuildResultName))
+        }
+        return writers[format](job!, options)
+      },
     }
   }
   const { projectNames } = subject
