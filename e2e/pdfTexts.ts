@@ -1,4 +1,4 @@
-import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs'
 
 export const withoutSpaces = (text: string): string => text.replace(/\s/g, '')
 
@@ -11,4 +11,27 @@ export async function readTexts(pdf: Uint8Array): Promise<string[]> {
     texts.push(withoutSpaces(items.map(item => ('str' in item ? item.str : '')).join('')))
   }
   return texts
+}
+
+interface PdfPicture {
+  width: number
+  height: number
+  data: Uint8Array
+}
+
+/** The size of each picture on the first page of a PDF, and the colour in its middle. */
+export async function readPictures(pdf: Uint8Array) {
+  const page = await (await getDocument({ data: pdf.slice(), verbosity: 0 }).promise).getPage(1)
+  const { fnArray, argsArray } = await page.getOperatorList()
+  const names = argsArray.filter((_, index) => fnArray[index] === OPS.paintImageXObject)
+  return Promise.all(
+    names.map(async ([name]) => {
+      const { width, height, data } = await new Promise<PdfPicture>(resolve =>
+        page.objs.get(name, resolve),
+      )
+      const middle = Math.floor((height / 2) * width + width / 2)
+      const bytes = data.length / width / height
+      return { width, height, color: [...data.slice(middle * bytes, middle * bytes + 3)] }
+    }),
+  )
 }

@@ -1,8 +1,8 @@
 import Papa from 'papaparse'
 import { expect, test } from 'vitest'
 import type { App } from './app'
-import { readTexts, withoutSpaces } from './pdfTexts'
-import { openHome, pressOk, simulateTesters } from './screens'
+import { readPictures, readTexts, withoutSpaces } from './pdfTexts'
+import { type Home, openHome, pressOk, simulateTesters } from './screens'
 import { addStoredResults } from './storedResults'
 
 /** What the app has put among the user's documents. */
@@ -24,11 +24,31 @@ async function chooseFormat(app: App, format: 'PDF' | 'CSV'): Promise<void> {
   await app.byTestId('btnExportOK').click()
 }
 
+/** A wide green drawing with round ends, and with a script as drawings from the web can have. */
+const drawnLogo = `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="20">
+  <script>throw new Error('A script of a logo ran')</script>
+  <rect width="80" height="20" rx="10" fill="#00c040"/></svg>`
+
+/** Gives the reports a logo, which a file that is no picture does not replace. */
+async function chooseLogo(home: Home): Promise<void> {
+  const { app } = home
+  const settings = await home.openSettings()
+  const shown = () => settings.logo.getAttribute('src')
+  await settings.chooseLogo('logo.svg', 'image/svg+xml', drawnLogo)
+  await expect.poll(shown).toMatch(/^data:image\/png;base64,iVBOR/)
+  const chosen = await shown()
+  await settings.chooseLogo('broken.png', 'image/png', 'no picture')
+  await app.page.getByText('An unexpected error occurred while processing').waitFor()
+  expect(await shown()).toBe(chosen)
+  await settings.close()
+}
+
 test('selected results become a table and a PDF, and a project a table of all its jobs', async () => {
   const home = await openHome({ viewport: { width: 360, height: 720 } })
   const { app } = home
   await addStoredResults(app, { count: 8, kinds: ['loop', 'cord'], inspected: ['A-0003'] })
   await addStoredResults(app, { count: 2, kinds: ['copper'], job: 'Copper Test' })
+  await chooseLogo(home)
   const results = await home.openResults()
 
   await results.start('Report', 'A-0001', 'A-0003')
@@ -44,7 +64,9 @@ test('selected results become a table and a PDF, and a project a table of all it
   await app.byTestId('includeInspections').click()
   await app.byTestId('includeStatistics').waitFor({ state: 'detached' })
   await chooseFormat(app, 'PDF')
-  const pages = await readTexts(await readReport(app, /^Local Default_MM Fiber.*\.pdf$/))
+  const pdf = await readReport(app, /^Local Default_MM Fiber.*\.pdf$/)
+  expect(await readPictures(pdf)).toContainEqual({ width: 480, height: 120, color: [0, 192, 64] })
+  const pages = await readTexts(pdf)
   expect(pages.map(text => text.slice(0, 16))).toEqual(
     ['Cable ID: A-0001Test', 'Cable ID: A-0003Test', 'Inspection: A-0003Project'].map(start =>
       withoutSpaces(start).slice(0, 16),

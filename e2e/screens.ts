@@ -241,9 +241,19 @@ export class LabelScheme {
 export class Settings {
   readonly demoMode
   readonly sound
+  readonly logo
   constructor(readonly app: App) {
+    this.logo = app.byTestId('EditCompanyLogo').locator('img').first()
     this.demoMode = app.byTestId('DemoModeSwitch')
     this.sound = app.byTestId('SoundSwitch')
+  }
+
+  /** Offers a file as the head of the reports. */
+  async chooseLogo(name: string, mimeType: string, text: string): Promise<void> {
+    await this.app.page.getByText('Company Logo', { exact: true }).click()
+    const chooser = this.app.page.waitForEvent('filechooser')
+    await this.app.page.getByRole('button', { name: 'Choose from Gallery' }).click()
+    await (await chooser).setFiles({ name, mimeType, buffer: Buffer.from(text) })
   }
 
   async openRecycleBin(): Promise<RecycleBin> {

@@ -7,6 +7,7 @@ import { useNavigation } from '../ui/navigation'
 import { ControlsComponent } from './ControlsComponent'
 import styles from './SettingScreen.module.css'
 import { SyncPreferenceContainer } from './SyncPreferenceContainer'
+import { TestComponent } from './TestComponent'
 import { TesterComponent } from './TesterComponent'
 
 declare module '../ui/navigation' {
@@ -28,6 +29,7 @@ export default function SettingScreen() {
       <main className={styles.sections} data-testid="SettingScreen">
         <ControlsComponent />
         <SyncPreferenceContainer />
+        <TestComponent />
         <TesterComponent />
       </main>
       <BackBottomComponent onclickBack={leave} onclickHome={leave} />

@@ -20,6 +20,7 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, type ProjectProfileModel, SetRefrenceModel } from '../core/records'
 import { createDemoTesters } from '../demo/createDemoTesters'
 import { setSimulatedTesters } from '../drivers/deviceManager'
+import { ActionSheet } from '../ui/ActionSheet'
 import type { RouteName } from '../ui/navigation'
 import { StackView } from '../ui/StackView'
 import { setUpPhone, show, wait } from '../ui/testFrame'
@@ -87,7 +88,11 @@ beforeAll(() => Promise.all(screens.map(name => routes[name]!.load())), 60_000)
 
 async function open(name: RouteName): Promise<void> {
   await routes[name]!.load()
-  show(<StackView routes={routes} initialRouteName={name} />)
+  show(
+    <ActionSheet>
+      <StackView routes={routes} initialRouteName={name} />
+    </ActionSheet>,
+  )
   await wait(3000)
 }
 

@@ -1,11 +1,11 @@
 import { ActionFileType, LogCategory } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
 import { logError, logInfo } from '../../core/log'
-import { Name } from '../../core/names'
 import type { ProjectProfileModel } from '../../core/records'
 import { platform } from '../../platform/platform'
 import { saveCurrentJob } from '../../projects/currentJob'
 import { createFromTemplate } from '../../projects/templateJobs'
+import { isLogo } from '../../repositories/companyLogo'
 import { pathOfJob } from '../../repositories/jobFiles'
 import { StorageManager } from '../../storage/storageManager'
 import { withLabel } from '../../testRun/labelAdvance'
@@ -13,7 +13,7 @@ import { withLabel } from '../../testRun/labelAdvance'
 /** The one that stood in the reports of this job alone. */
 async function removeLogo(job: ProjectProfileModel): Promise<void> {
   const files = await new StorageManager().getFileList(ActionFileType.JOBSETTING, pathOfJob(job))
-  const logo = files.find(({ name }) => name.includes(Name.companyLogo))
+  const logo = files.find(isLogo)
   if (logo) await platform.files.remove(logo.path)
 }
 

@@ -1,4 +1,5 @@
 import type { PDFRef } from 'pdf-lib'
+import { canvasOf, encodePicture } from '../../platform/pictures'
 import type { Box, Line } from './drawing'
 import type { PdfFile } from './pdfFile'
 
@@ -7,19 +8,6 @@ const SHARPNESS = 3
 
 const isPhoto = (address: string): boolean => /^data:[^,]*;base64,\/9j\//.test(address)
 const isDrawing = (address: string): boolean => address.startsWith('data:image/svg')
-
-function canvasOf(width: number, height: number): [HTMLCanvasElement, CanvasRenderingContext2D] {
-  const canvas = document.createElement('canvas')
-  canvas.width = Math.max(1, Math.round(width))
-  canvas.height = Math.max(1, Math.round(height))
-  return [canvas, canvas.getContext('2d', { willReadFrequently: true })!]
-}
-
-async function toJpeg(canvas: HTMLCanvasElement): Promise<Uint8Array> {
-  const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/jpeg', 0.85))
-  if (!blob) throw new Error('A picture could not be written')
-  return new Uint8Array(await blob.arrayBuffer())
-}
 
 /** The pictures of a PDF. One that is on many pages is in it once. */
 export class Images {
@@ -46,10 +34,13 @@ export class Images {
     const scale = isDrawing(src) ? needed : Math.min(1, needed)
     if (!(scale > 0)) return
     const [canvas, context] = canvasOf(naturalWidth * scale, naturalHeight * scale)
-    context.imageSmoothingQuality = 'high'
     context.drawImage(image, 0, 0, canvas.width, canvas.height)
     const ref = isPhoto(src)
-      ? this.file.addStream(await toJpeg(canvas), this.describe(canvas), 'DCTDecode')
+      ? this.file.addStream(
+          await encodePicture(canvas, 'image/jpeg', 0.85),
+          this.describe(canvas),
+          'DCTDecode',
+        )
       : this.addPixels(canvas, context)
     this.names.set(src, this.register(ref))
   }
