@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { ProfileLimit_Type, Status } from '../../../core/constants'
 import { useLiveValue } from '../../../core/liveValue'
 import { calculateNetworkRows } from '../../../core/networkLimits'
 import { readNumber } from '../../../core/numbers'
@@ -26,6 +27,11 @@ const sides: readonly Side[] = ['short', 'long']
 const wavelengths = ({ levels, tested }: SimplexMeasured) =>
   wavelengthsOf({ DeviceInfoDetail: levels.tester, ProjectProfileDetail: tested.job })
 
+/** For the application that the job certifies for. */
+const isTooLong = ({ job, tested, measurement }: SimplexMeasured): boolean =>
+  job.ProfileLimit.Type === ProfileLimit_Type.AppCertification &&
+  Number(measurement.LengthMeasurement) > (tested.maximumLength ?? Number.POSITIVE_INFINITY)
+
 interface FiguresProps {
   test: SimplexTest
   measured: SimplexMeasured
@@ -41,8 +47,12 @@ function PowerAndLoss({ measured }: Pick<FiguresProps, 'measured'>) {
     return { text: level === undefined ? '-' : formatDecimalNumber(level, 2) }
   }
   const cellOf = (side: Side) => createLossCell(details[side])
+  const resultAt = (side: Side): Cell => {
+    const { result } = cellOf(side)
+    return result ? verdictOf(result) : { text: '-' }
+  }
   const rows: [title: string, read: (side: Side) => Cell][] = [
-    [strings.SummaryAutoTestScreen.RESULT, side => verdictOf(cellOf(side).result)],
+    [strings.SummaryAutoTestScreen.RESULT, resultAt],
     [texts.POWER, powerAt],
     [texts.LOSS, side => cellOf(side).loss],
     [texts.LOSS_LIMIT, side => cellOf(side).limit],
@@ -76,7 +86,11 @@ function Margins({ test, measured }: FiguresProps) {
       ))}
       <SummaryRow
         label={`${strings.ProfileDetailsScreen.LENGTH} (${lengthUnit()})`}
-        value={{ text: readNumber(length) === undefined ? '-' : length }}
+        value={{
+          text: readNumber(length) === undefined ? '-' : length,
+          // Nothing else would tell why a fiber with good margins has failed.
+          status: isTooLong(measured) ? Status.FAIL : undefined,
+        }}
         testID="simplexLength"
         isQuiet
       />
