@@ -101,6 +101,10 @@ test('a reading that comes late, cut or from a meter that is not ready judges no
   await meter.stop()
   report(5000)
   expect([verdictOf(meter), meter.isFlowing.read()]).toEqual([Status.PASS, false])
+  // Another fiber is plugged in by then.
+  await meter.start()
+  report(5000)
+  expect([verdictOf(meter), meter.isFlowing.read()]).toEqual([Status.FAIL, true])
 })
 
 test('the length that is shown judges, also after the tester has gone', async () => {

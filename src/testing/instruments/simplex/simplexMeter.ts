@@ -125,9 +125,11 @@ export class SimplexMeter {
       this.measured.set(null)
       return
     }
-    if (!this.isFlowing.read()) this.isFlowing.set(true)
+    // What is still on show may be another fiber, and could be saved from now on.
+    const isFirst = !this.isFlowing.read()
+    if (isFirst) this.isFlowing.set(true)
     // Nobody reads ten figures a second.
-    const isWanted = this.wasSkipped || this.measured.read() === null
+    const isWanted = isFirst || this.wasSkipped || this.measured.read() === null
     this.wasSkipped = !isWanted
     if (!isWanted) return
     const measured = this.judge(readSimplexLevels(reading), takeTestedJob(false))

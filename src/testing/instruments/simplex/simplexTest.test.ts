@@ -141,8 +141,39 @@ test('a double tap saves one result, although the tester goes on measuring', asy
   await settle(simplex)
   expect(await readStored()).toHaveLength(1)
   expect(CurrentProfile.LabelScheme.CurrentLabel).toBe('Next')
-  // The next fiber is there by then.
-  await vi.waitFor(() => expect(runOf(simplex)).toBe('idle'), { timeout: 2000 })
+})
+
+test('the next result waits until the tester has measured again', async () => {
+  const simplex = await openTest()
+  simplex.changeLength('85')
+  const save = async () => {
+    await vi.waitFor(() => expect(runOf(simplex)).toBe('idle'), { timeout: 2000 })
+    simplex.send('save')
+    await settle(simplex)
+  }
+  await save()
+  await save()
+  expect([runOf(simplex), await readStored()]).toEqual(['noData', [expect.anything()]])
+  simplex.send('dismiss')
+  report(9000)
+  report(9000)
+  await save()
+  expect(await readStored()).toHaveLength(2)
+})
+
+test('a verdict does not outlast the readings, and the tester is asked why they end', async () => {
+  const simplex = await openTest()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  report(9000)
+  report(9000)
+  phone.ble.respond('read 6600/6645', [0, 0])
+  vi.advanceTimersByTime(29_000)
+  expect(simplex.meter.measured.read()).not.toBeNull()
+  vi.advanceTimersByTime(2000)
+  expect([simplex.meter.measured.read(), simplex.meter.isFlowing.read()]).toEqual([null, false])
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(running(simplex)).toEqual([false, false]))
 })
 
 test('without a reference a result says that nothing was graded', async () => {

@@ -10,6 +10,7 @@ import { ToastService, ToastTime } from '../../../core/toastService'
 import { Mode } from '../../../drivers/runMode'
 import { Auto } from '../../../drivers/wavelengths'
 import { strings } from '../../../i18n/strings'
+import type { SimplexLevels } from '../../../measurement/simplexReadings'
 import { isCurrentJob, pathOfJob } from '../../../repositories/jobFiles'
 import { getTesterContext } from '../../../tester/testerContext'
 import { persistCurrentLabel } from '../../../testRun/labelAdvance'
@@ -28,6 +29,12 @@ const complain = (text: string): void => ToastService.show(text, 'error', ToastT
 
 /** Longer than between the taps of a double tap, shorter than it takes to plug in another fiber. */
 const REST_MS = 1000
+
+/**
+ * After so long without a reading, the verdict on show may be that of a fiber that is no longer plugged
+ * in. Real testers may take ten seconds for one.
+ */
+const SILENCE_MS = 30_000
 
 /** Both instruments run at both wavelengths at once, so there is nothing to choose. */
 const onChoice = (): void => {}
@@ -48,9 +55,15 @@ export class SimplexTest {
   readonly state = new LiveValue<{ run: SimplexState }>({ run: 'idle' })
   /** Of the fiber, as typed. */
   readonly length = new LiveValue(knownLength())
-  readonly meter = new SimplexMeter({ length: this.length.read })
+  readonly meter = new SimplexMeter({
+    length: this.length.read,
+    onMeasured: () => this.expectMore(),
+  })
   readonly powerMeter: InstrumentRun
   readonly lightSource: InstrumentRun
+  private silence?: ReturnType<typeof setTimeout>
+  /** What was measured once is one fiber. */
+  private saved?: SimplexLevels
 
   constructor() {
     const { meter } = this
@@ -62,14 +75,19 @@ export class SimplexTest {
         await step(meter.listen())
         return Auto
       },
-      start: (_, step) => meter.start(step),
+      start: (_, step) => {
+        meter.measured.set(null)
+        return meter.start(step)
+      },
       stop: async () => {
         await meter.stop()
         getTesterContext().startWiremapcommand()
       },
       onRunning: running => {
         noteDemo('IsDemoSimplexPMON', running)
+        clearTimeout(this.silence)
         if (running === null) meter.forget()
+        else this.expectMore()
       },
     }
     const lightSource: Instrument = {
@@ -98,17 +116,30 @@ export class SimplexTest {
       measured?.levels.tester.MacAddress === CurrentDeviceInfo.MacAddress &&
       isCurrentJob(pathOfJob(measured?.tested.job ?? CurrentProfile))
     if (!isOwn) this.meter.measured.set(null)
+    // The length may be in another unit by now.
+    this.meter.judgeAgain()
     startTestPosition(CurrentProfile)
     const close = this.meter.open()
     this.lightSource.enter()
     this.powerMeter.enter()
     return () => {
       close()
+      clearTimeout(this.silence)
       this.lightSource.leave()
       this.powerMeter.leave()
       this.meter.forget()
       this.send('cutOff')
     }
+  }
+
+  /** A meter that falls silent may have been switched off on the tester, which is asked then. */
+  private expectMore(): void {
+    clearTimeout(this.silence)
+    this.silence = setTimeout(() => {
+      this.meter.isFlowing.set(false)
+      this.meter.measured.set(null)
+      this.powerMeter.enter()
+    }, SILENCE_MS)
   }
 
   /** The tester tells again how it is cabled, which it does not while it measures. */
@@ -168,10 +199,12 @@ export class SimplexTest {
     const length = readFiberLength(this.length.read())
     if (!label) return 'unlabelled'
     if (length === undefined || !(Number(this.length.read()) > 0)) return 'badLength'
-    if (!measured || !isCurrentJob(pathOfJob(measured.tested.job))) return 'unread'
+    if (!measured || measured.levels === this.saved) return 'unread'
+    if (!isCurrentJob(pathOfJob(measured.tested.job))) return 'unread'
     try {
       const records = judgeNetworks(await makeSimplexRecords(measured, length, label))
       await saveTestResult(records, measured.tested)
+      this.saved = measured.levels
     } catch (error) {
       complain(strings.Toast.TESTRESULTSAVINGFAILED)
       throw error
