@@ -166,6 +166,15 @@ test('a start that the tester refuses leaves no readings on', async () => {
   await vi.waitFor(() => expect(sent()).toContain(`stopNotification ${READING}`))
 })
 
+test('a screen that is left before its readings are on leaves none on', async () => {
+  const meter = new SimplexMeter()
+  const close = meter.open()
+  const listening = meter.listen()
+  close()
+  await listening
+  await vi.waitFor(() => expect(sent().at(-1)).toBe(`stopNotification ${READING}`))
+})
+
 test.each([
   [[0, 0], false],
   [[1, 3], true],

@@ -52,6 +52,7 @@ export class SimplexMeter {
   readonly measured = new LiveValue<SimplexMeasured | null>(null)
   /** The tester measures and says so; a reference can be taken. */
   readonly isFlowing = new LiveValue(false)
+  private isOpen = false
   private isOn = false
   private wasSkipped = false
 
@@ -60,8 +61,10 @@ export class SimplexMeter {
   /** Answers with the end of it. The tester goes on measuring. */
   open(): () => void {
     const subscription = onTesterEvent('SIMPLEX_POWER_METER_READ_STATUS', this.hear)
+    this.isOpen = true
     return () => {
       subscription.remove()
+      this.isOpen = false
       if (this.isOn) void this.stopReadings()
       this.isOn = false
     }
@@ -77,7 +80,9 @@ export class SimplexMeter {
   /** Hears a meter that runs already. */
   async listen(): Promise<void> {
     await DeviceManagerProxy().startSimplexPowerMeterNotification()
-    this.isOn = true
+    this.isOn = this.isOpen
+    // The screen was left before the tester answered.
+    if (!this.isOpen) void this.stopReadings()
   }
 
   async start(step: Step = answer => answer): Promise<void> {
