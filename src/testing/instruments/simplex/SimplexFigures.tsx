@@ -1,5 +1,11 @@
 import { useMemo, useState } from 'react'
-import { ProfileLimit_Type, Status } from '../../../core/constants'
+import {
+  DEVICE_WAVELENGTHS,
+  FiberDeviceType,
+  ProfileLimit_Type,
+  Status,
+} from '../../../core/constants'
+import { getResolvedFiberDeviceType } from '../../../core/kinds'
 import { useLiveValue } from '../../../core/liveValue'
 import { calculateNetworkRows } from '../../../core/networkLimits'
 import { readNumber } from '../../../core/numbers'
@@ -9,6 +15,7 @@ import { lengthUnit } from '../../../i18n/measuredValues'
 import { strings } from '../../../i18n/strings'
 import { formatString } from '../../../i18n/texts'
 import type { Side } from '../../../measurement/formulas'
+import type { BySide } from '../../../measurement/opticalPower'
 import { createLossCell, wavelengthsOf } from '../../../results/fiberValues'
 import { NetworkChoice } from '../../../results/NetworkChoice'
 import { type ResultTab, ResultViews } from '../../../results/ResultViews'
@@ -27,6 +34,17 @@ const sides: readonly Side[] = ['short', 'long']
 const wavelengths = ({ levels, tested }: SimplexMeasured) =>
   wavelengthsOf({ DeviceInfoDetail: levels.tester, ProjectProfileDetail: tested.job })
 
+/** Of the light that was measured, also where the job is for other fibers than the tester. */
+function measuredWavelengths({ levels, tested }: SimplexMeasured): BySide<number | undefined> {
+  const { FiberDeviceType: deviceType } = levels.tester
+  const { ProfileType: profileType } = tested.job
+  const [short, long] =
+    deviceType === FiberDeviceType.SM
+      ? DEVICE_WAVELENGTHS[deviceType]
+      : getResolvedFiberDeviceType({ deviceType, profileType })
+  return { short, long }
+}
+
 /** For the application that the job certifies for. */
 const isTooLong = ({ job, tested, measurement }: SimplexMeasured): boolean =>
   job.ProfileLimit.Type === ProfileLimit_Type.AppCertification &&
@@ -40,7 +58,7 @@ interface FiguresProps {
 /** Always as many digits: a figure that changes its width cannot be read. */
 function PowerAndLoss({ measured }: Pick<FiguresProps, 'measured'>) {
   const details = detailsOf(measured)
-  const nanometres = wavelengths(measured)
+  const nanometres = measuredWavelengths(measured)
   const texts = strings.LightSource_PowerMeter
   const powerAt = (side: Side): Cell => {
     const level = readNumber(measured.levels.powers[side].corrected)

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { FiberDeviceType, ProfileLimit_Type, Status } from '../../../core/constants'
+import { ProfileLimit_Type, Status } from '../../../core/constants'
 import {
   CurrentDeviceInfo,
   setCurrentDeviceInfo,
@@ -15,21 +15,12 @@ import { findSimplexReference } from '../../../measurement/simplexReadings'
 import { type SimplexReading, simplexReadingFrame } from '../../../packets/instruments'
 import type { ScriptedCentral } from '../../../platform/bleScripted'
 import { useMemoryPlatform } from '../../../platform/memory'
+import { hears, simplexTester } from './simplexFixture'
 import { SimplexMeter } from './simplexMeter'
 
 const COMMAND = '6600/6645'
 const READING = '6600/6646'
 
-const hears = (count: number): SimplexReading => ({
-  simplex_Status: 1,
-  short_Opam_Gain1: 1,
-  short_Opam_Gain2: 1,
-  short_ADC_Count: count,
-  long_Opam_Gain1: 1,
-  long_Opam_Gain2: 1,
-  long_ADC_Count: count,
-  temperature: 0,
-})
 const report = (count: number, changes?: Partial<SimplexReading>) =>
   raiseTesterEvent('SIMPLEX_POWER_METER_READ_STATUS', { ...hears(count), ...changes })
 
@@ -39,21 +30,7 @@ const sent = () => central.calls.map(({ operation, target }) => `${operation} ${
 beforeEach(async () => {
   central = useMemoryPlatform().ble
   setCurrentSettingsInfo({})
-  setCurrentDeviceInfo(
-    Object.assign(new DeviceInfoModel(), {
-      IsConnected: true,
-      SerialNumber: 'M1',
-      FiberDeviceType: FiberDeviceType.MM,
-      Ref_Voltage: 2.5,
-      ADC_Resolution: 14,
-      Dark_Volt: 0,
-      Tia_Gain_RF: 100_000,
-      Responsivity_W1: 1,
-      Responsivity_W2: 1,
-      CALIBRATION_1300: { Offset_Error: 0 },
-      CALIBRATION_850: { Offset_Error: 0 },
-    }),
-  )
+  setCurrentDeviceInfo(simplexTester)
   setSimplexSetRefInfo(new SetRefrenceModel())
   const { AppCertification: Type } = ProfileLimit_Type
   const Limit = { ...CurrentProfile.Limit, ShortLoss: 2.9, LongLoss: 2.9 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { ActionFileType, DeviceConfigurationType, FiberDeviceType } from '../../../core/constants'
+import { ActionFileType, DeviceConfigurationType } from '../../../core/constants'
 import {
   CurrentDeviceInfo,
   setAutoTestDetailInfo,
@@ -19,21 +19,12 @@ import { pathOfJob } from '../../../repositories/jobFiles'
 import { TestResultRepo } from '../../../repositories/testResultRepo'
 import { StorageManager } from '../../../storage/storageManager'
 import { SoundManager } from '../../../ui/soundManager'
+import { hears, simplexTester } from './simplexFixture'
 import { SimplexTest } from './simplexTest'
 
 const READING = '6600/6646'
 const original = CurrentProfile
 
-const hears = (count: number) => ({
-  simplex_Status: 1,
-  short_Opam_Gain1: 1,
-  short_Opam_Gain2: 1,
-  short_ADC_Count: count,
-  long_Opam_Gain1: 1,
-  long_Opam_Gain2: 1,
-  long_ADC_Count: count,
-  temperature: 0,
-})
 const report = (count: number) => raiseTesterEvent('SIMPLEX_POWER_METER_READ_STATUS', hears(count))
 
 let phone: MemoryPlatform
@@ -45,22 +36,7 @@ beforeEach(async () => {
   setCurrentUser({ isLocal: true })
   setCurrentSettingsInfo({})
   setAutoTestDetailInfo({})
-  setCurrentDeviceInfo(
-    Object.assign(new DeviceInfoModel(), {
-      IsConnected: true,
-      MacAddress: 'A',
-      SerialNumber: 'M1',
-      FiberDeviceType: FiberDeviceType.MM,
-      Ref_Voltage: 2.5,
-      ADC_Resolution: 14,
-      Dark_Volt: 0,
-      Tia_Gain_RF: 100_000,
-      Responsivity_W1: 1,
-      Responsivity_W2: 1,
-      CALIBRATION_1300: { Offset_Error: 0 },
-      CALIBRATION_850: { Offset_Error: 0 },
-    }),
-  )
+  setCurrentDeviceInfo(simplexTester)
   setCurrentProfile({ ...original, Configuration: DeviceConfigurationType.SIMPLEX })
   const storage = new StorageManager()
   const path = pathOfJob(CurrentProfile)
