@@ -1,14 +1,26 @@
 import { defineConfig } from 'vitest/config'
 import app from './vite.config'
 
+/** These hold the app to times, which a busy machine would spoil: they run after all others. */
+const timed = ['e2e/firstStart.test.ts', 'e2e/labels.test.ts', 'e2e/storage.test.ts']
+
 export default defineConfig({
   // Tests make results with the app's own code.
   define: app.define,
   test: {
-    include: ['e2e/**/*.test.ts'],
     globalSetup: 'e2e/setup.ts',
     setupFiles: ['src/platform/testSetup.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    projects: [
+      {
+        extends: true,
+        test: { name: 'journeys', include: ['e2e/**/*.test.ts'], exclude: timed },
+      },
+      {
+        extends: true,
+        test: { name: 'times', include: timed, sequence: { groupOrder: 1 } },
+      },
+    ],
   },
 })
