@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { DeviceConfigurationType } from '../src/core/constants'
 import { simplexReadingFrame } from '../src/packets/instruments'
+import { hears } from '../src/testing/instruments/simplex/simplexFixture'
 import type { App } from './app'
 import { fiberTester, openBeside } from './realTesters'
 import { pressOk } from './screens'
@@ -8,19 +9,9 @@ import { changeJob, multimode, TestHub } from './testScreens'
 
 const READING = '6600/6646'
 
-/** What a tester hears at both wavelengths. */
-const hears = (count: number): number[] =>
-  simplexReadingFrame.encode({
-    simplex_Status: 1,
-    short_Opam_Gain1: 1,
-    short_Opam_Gain2: 1,
-    short_ADC_Count: count,
-    long_Opam_Gain1: 1,
-    long_Opam_Gain2: 1,
-    long_ADC_Count: count,
-    temperature: 120,
-  })
-const [cords, fiber, bent] = [12_000, 11_000, 4000].map(hears) as [number[], number[], number[]]
+const [cords, fiber, bent] = [12_000, 11_000, 4000].map(count =>
+  simplexReadingFrame.encode({ ...hears(count), temperature: 120 }),
+) as [number[], number[], number[]]
 
 /** A tester that hears the cords when it is asked. */
 function simplexTester(name: string): ReturnType<typeof fiberTester> {

@@ -5,7 +5,8 @@ import { logError, logInfo, toJson } from '../core/log'
 import { toCsvField } from '../i18n/decimals'
 import { platform } from '../platform/platform'
 
-const endColumns = [
+/** What is told of each end, in the order of the tables. */
+export const endColumns = [
   'set_ref_temperature',
   'set_ref_long_with_temp',
   'set_ref_short_with_temp',

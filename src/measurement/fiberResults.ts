@@ -91,7 +91,11 @@ export const referenceLevels = (end: EndMeasurement | undefined): BySide<number>
   short: Number(end?.Loss_ShortWaveLength ?? 0),
 })
 
-function subtract({ powers }: EndPowers, reference: ReferenceEnd | undefined): BySide<Loss> {
+/** What is missing of the light that the reference had. */
+export function lossesAgainst(
+  reference: ReferenceEnd | undefined,
+  { powers }: EndPowers,
+): BySide<Loss> {
   const levels = referenceLevels(reference)
   return bothSides(side => toLoss(levels[side] - powers[side].corrected))
 }
@@ -102,7 +106,8 @@ function delayOfLink(delay: number, reference: Reference): number {
   return difference < 1 ? 0 : difference
 }
 
-const reportEnd = (
+/** For tables in which measurements are looked into. */
+export const reportEnd = (
   { powers: { long, short }, temperature }: EndPowers,
   losses: BySide<Loss>,
   reference: ReferenceEnd | undefined,
@@ -160,7 +165,7 @@ export async function calculateLoopBackTestResult(
   logStart('loopback', data)
   const delay = delayOfLink(data.delay, setRefInfo)
   const near = readLoopEnd(data, tester)
-  const losses = subtract(near, setRefInfo.NearMeasurement)
+  const losses = lossesAgainst(setRefInfo.NearMeasurement, near)
   const length = bleFormula.lengthMeasurement(delay, Number(job.Cable.RefractiveIndex1))
   const loopbackNearMes: AutoTestNearMeasurement = {
     ...powerFields(near.powers),
@@ -194,7 +199,7 @@ function calculateDualEnded(
   const lossesOf = (end: EndPowers, referenceEnd: ReferenceEnd | undefined) =>
     isMPO && AppOperation.performingSetRef
       ? bothSides(side => toLoss(end.powers[side].corrected))
-      : subtract(end, referenceEnd)
+      : lossesAgainst(referenceEnd, end)
   const nearLosses = lossesOf(near, reference.NearMeasurement)
   const farLosses = lossesOf(far, reference.FarMeasurement)
 

@@ -4,6 +4,7 @@ import { logError, toJson } from '../../core/log'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { FileNames } from '../../drivers/wavelengths'
 import { strings } from '../../i18n/strings'
+import { endColumns } from '../../measurement/continuousReport'
 import { platform } from '../../platform/platform'
 
 type Value = string | number | null | undefined
@@ -74,23 +75,7 @@ export const meterCsv = new DebugCsv(FileNames.LSPMNormalCSVFileName, [
 ])
 
 /** Of the automatic mode: both wavelengths, and what becomes of them step by step. */
-export const autoMeterCsv = new DebugCsv(FileNames.LSPMAutoCSVFileName, [
-  'time',
-  'set_ref_temperature',
-  'set_ref_long_with_temp',
-  'set_ref_short_with_temp',
-  'set_ref_long_without_temp',
-  'set_ref_short_without_temp',
-  'temperature_during_test',
-  'power_before_calibration_offset_LongWL',
-  'power_before_calibration_offset_ShortWL',
-  'corrected_power_before_temp_LongWL',
-  'corrected_power_before_temp_ShortWL',
-  'corrected_power_after_temp_LongWL',
-  'corrected_power_after_temp_ShortWL',
-  'calculated_loss_after_temp_LongWL',
-  'calculated_loss_after_temp_ShortWL',
-])
+export const autoMeterCsv = new DebugCsv(FileNames.LSPMAutoCSVFileName, ['time', ...endColumns])
 
 const tellError = (text: string): void => ToastService.show(text, 'error', ToastTime.LONG)
 

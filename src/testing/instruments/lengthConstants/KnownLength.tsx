@@ -30,6 +30,7 @@ export function KnownLength({ learned, onMeasured }: KnownLengthProps) {
         <div className={styles.line}>
           <span className={styles.length}>
             <DecimalInput
+              className={styles.field}
               id={id}
               value={knownLength}
               onChangeValue={text => learned.typeLength(text)}

@@ -44,6 +44,7 @@ export function PairRow({ learned, id, label, reading, isEditable }: PairRowProp
           −
         </button>
         <DecimalInput
+          className={styles.field}
           value={text}
           onChangeValue={typed => learned.typeConstant(id, typed)}
           decimals={1}
