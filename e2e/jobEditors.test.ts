@@ -175,7 +175,7 @@ const expectRow = (details: JobDetails, text: string) =>
 
 /** Tests a cable, saves its results and goes home. */
 async function testCable(hub: TestHub, verdict: string, { place, isSwapped }: Journey) {
-  if (place === copper) await hub.findCable('PASS')
+  if (place === copper) await hub.findCable('PASS', '100 m')
   const live = await hub.startAutoTest()
   if (isSwapped) await live.confirmSwap()
   await live.verdict.getByText(verdict, { exact: true }).waitFor()

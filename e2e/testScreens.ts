@@ -166,10 +166,14 @@ export class TestHub {
     return new LiveTest(this.app)
   }
 
-  /** A simulated copper tester finds another cable every 15 s. */
-  async findCable(verdict: string): Promise<void> {
-    const cable = this.app.byTestId('CableCard').getByText(verdict, { exact: true })
-    while (!(await cable.isVisible())) await this.app.page.clock.runFor(15_000)
+  /** A simulated copper tester finds another cable every 15 s; two good ones differ in their length. */
+  async findCable(...says: string[]): Promise<void> {
+    const card = this.app.byTestId('CableCard')
+    const isThere = async () => {
+      const texts = says.map(text => card.getByText(text, { exact: true }).isVisible())
+      return (await Promise.all(texts)).every(Boolean)
+    }
+    while (!(await isThere())) await this.app.page.clock.runFor(15_000)
   }
 
   /** The tester never answers the next command, and time stands still. A usual answer takes 1 s. */
