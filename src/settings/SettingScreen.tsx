@@ -5,6 +5,7 @@ import { CustomScreen } from '../ui/CustomScreen'
 import { HeaderComponent } from '../ui/HeaderComponent'
 import { useNavigation } from '../ui/navigation'
 import { ControlsComponent } from './ControlsComponent'
+import { MobileAppComponent } from './MobileAppComponent'
 import styles from './SettingScreen.module.css'
 import { SyncPreferenceContainer } from './SyncPreferenceContainer'
 import { TestComponent } from './TestComponent'
@@ -31,6 +32,7 @@ export default function SettingScreen() {
         <SyncPreferenceContainer />
         <TestComponent />
         <TesterComponent />
+        <MobileAppComponent />
       </main>
       <BackBottomComponent onclickBack={leave} onclickHome={leave} />
     </CustomScreen>

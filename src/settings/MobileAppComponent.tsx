@@ -1,0 +1,16 @@
+import { AppVersion } from '../core/constants'
+import { strings } from '../i18n/strings'
+import { Section } from '../ui/Section'
+import { SettingOption } from './SettingOption'
+
+/** The app itself: its version, its data and its help. */
+export const MobileAppComponent = () => (
+  <Section title={strings.MobileAppComponent.MOBILEAPP}>
+    <SettingOption
+      label={strings.MobileAppComponent.VERSION}
+      icon="Version"
+      text={AppVersion.VERSION}
+      testId="Version"
+    />
+  </Section>
+)
