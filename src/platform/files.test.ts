@@ -53,6 +53,30 @@ describe.each(implementations)('files in %s', (_, create) => {
     ])
   })
 
+  test('work that needs the files for itself waits for changes, and others wait for it', async () => {
+    const files = create()
+    const before = files.write('A/old', 'old')
+    const log: string[] = []
+    const work = files.alone(async own => {
+      log.push(...(await names(files, 'A')))
+      const others = [
+        () => files.write('A/late', 'late'),
+        () => files.apply([{ remove: 'A/old' }]),
+        () => files.makeFolder('A/folder'),
+      ].map(change => change())
+      await own.write('A/own', 'own')
+      await own.alone(inner => inner.move('A/own', 'A/moved'))
+      log.push(...(await names(files, 'A')))
+      return others
+    })
+    await Promise.all([before, ...(await work)])
+    expect(log).toEqual(['old', 'moved', 'old'])
+    expect(await names(files, 'A')).toEqual(['folder', 'late', 'moved'])
+
+    await expect(files.alone(() => Promise.reject(new Error('EIO')))).rejects.toThrow('EIO')
+    await files.remove('A')
+  })
+
   test('a file grows by pieces and is read by parts', async () => {
     const files = create()
     const bytes = Uint8Array.from({ length: 9000 }, (_, index) => index * 7)

@@ -59,4 +59,9 @@ export interface Files {
    * writes will fail.
    */
   keepRoom(): Promise<boolean>
+  /**
+   * Lets the changes under way end, and has all others wait until the work has ended. The work makes its
+   * own through the files that it is given; it would wait for itself through any others.
+   */
+  alone<T>(work: (files: Files) => Promise<T>): Promise<T>
 }

@@ -1,4 +1,5 @@
 import type { FileChange, Files } from './files'
+import { withAlone } from './filesAlone'
 import type { FileTree } from './fileTree'
 import type { Ask } from './workerCalls'
 
@@ -11,7 +12,7 @@ const withoutRest = (change: FileChange): FileChange =>
 /** The browser's files are a tree in the storage worker. */
 export function createBrowserFiles(ask: Ask<FileTree>): Files {
   const apply = (changes: readonly FileChange[]) => ask('apply', changes.map(withoutRest))
-  return {
+  return withAlone({
     exists: path => ask('exists', path),
     readText: path => ask('readText', path),
     readBytes: (...part) => ask('readBytes', ...part),
@@ -24,5 +25,5 @@ export function createBrowserFiles(ask: Ask<FileTree>): Files {
     remove: path => apply([{ remove: path }]),
     apply,
     keepRoom: () => ask('keepRoom'),
-  }
+  })
 }

@@ -1,5 +1,6 @@
 import { fileError } from './fileErrors'
 import type { FileChange, Files } from './files'
+import { withAlone } from './filesAlone'
 import { isWithin, splitEntryPath, splitPath, splitTarget } from './paths'
 import { createStepMaker, HIDDEN, type Step } from './phoneChanges'
 import { createPhoneFolder, type FilesystemCalls, type Path } from './phoneFolder'
@@ -125,7 +126,7 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
     }
   }
 
-  return {
+  return withAlone({
     async exists(path) {
       const parts = splitPath(path)
       return (await read(() => folder.find(parts))) !== undefined
@@ -179,5 +180,5 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
         await stepMaker.discard([place])
       }
     },
-  }
+  })
 }

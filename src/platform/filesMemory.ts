@@ -1,5 +1,6 @@
 import { fileError } from './fileErrors'
 import type { FileChange, FileEntry, Files } from './files'
+import { withAlone } from './filesAlone'
 import { isWithin, splitEntryPath, splitPath } from './paths'
 
 interface Folder {
@@ -110,7 +111,7 @@ export function createMemoryFiles(): Files {
     else remove(change.remove)
   }
 
-  return {
+  return withAlone({
     async exists(path) {
       return find(path) !== undefined
     },
@@ -175,5 +176,5 @@ export function createMemoryFiles(): Files {
     async keepRoom() {
       return true
     },
-  }
+  })
 }

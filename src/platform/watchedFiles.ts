@@ -22,13 +22,16 @@ function describe(name: keyof Files, args: unknown[]): FileOperation {
 
 /** Lets a test see each operation before it begins. What the watcher throws, the operation rejects with. */
 export function watchFiles(files: Files, watch: (operation: FileOperation) => void): Files {
+  const alone: Files['alone'] = work => files.alone(inner => work(watchFiles(inner, watch)))
   const watched =
     (name: keyof Files) =>
     async (...args: unknown[]) => {
       watch(describe(name, args))
       return (files[name] as (...args: unknown[]) => Promise<unknown>).apply(files, args)
     }
-  return new Proxy(files, { get: (_, name) => watched(name as keyof Files) })
+  return new Proxy(files, {
+    get: (_, name) => (name === 'alone' ? alone : watched(name as keyof Files)),
+  })
 }
 
 /** All files with their texts. */
