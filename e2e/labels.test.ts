@@ -43,7 +43,9 @@ test('an imported list names the next two cables, and its search keeps up with e
   const scheme = new LabelScheme(app)
   await scheme.import('Hall 1.csv', table)
   expect(await scheme.count.textContent()).toBe('5,000')
-  expect(await app.byTestId('ImportOmissions').textContent()).toContain('One repeated label')
+  expect(await app.byTestId('ImportOmissions').textContent()).toContain(
+    'Repeated labels left out: 1',
+  )
   await scheme.save()
   await app.byTestId('JobLabels').getByText('Hall 1').waitFor()
 

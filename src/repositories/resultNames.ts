@@ -2,6 +2,7 @@ import { ProfileType, Status, type TestStatus, TestType } from '../core/constant
 import { readNumber } from '../core/numbers'
 import type { AnyTestResult, DecimalValue } from '../core/records'
 import { strings } from '../i18n/strings'
+import { formatString } from '../i18n/texts'
 import { isTooLong } from '../storage/fileNames'
 import { Extension, FileType, parseResultPrefix } from '../storage/paths'
 
@@ -67,8 +68,9 @@ function labelField(label: string): string {
 
 /** Why no result can be stored under a label; nothing when one can. */
 export function findLabelFault(label: string): string | undefined {
-  if (label.includes(SEPARATOR)) return strings.home_Autotest.ALERTVALIDCABLE
-  return isTooLong(label) ? `This label is too long: ${label.slice(0, 60)}…` : undefined
+  const { ALERTVALIDCABLE, LABELTOOLONG } = strings.home_Autotest
+  if (label.includes(SEPARATOR)) return ALERTVALIDCABLE
+  return isTooLong(label) ? formatString(LABELTOOLONG, `${label.slice(0, 60)}…`) : undefined
 }
 
 /** The name under which a result is stored; every status but a pass counts as failed. */

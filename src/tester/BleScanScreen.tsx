@@ -64,11 +64,6 @@ function ConnectedTester() {
 const knowsSignal = (): boolean =>
   platform.device.system !== 'web' || CurrentSettingsInfo.demoMode === true
 
-const SEARCHING = 'Looking for testers nearby. Switch yours on.'
-const NOTHING_FOUND = 'Switch the tester on and keep it near the phone, then scan.'
-/** Why there is no need to scan by hand. */
-const AUTOMATIC = 'This list renews itself.'
-
 interface TesterListProps {
   scan: TesterScan
   isDisabled: boolean
@@ -111,7 +106,7 @@ function TesterList({ scan, isDisabled }: TesterListProps) {
       {testers.length === 0 && (
         <Notice
           icon={IMAGE_CONSTANT.Bluetooth}
-          text={isSearching ? SEARCHING : NOTHING_FOUND}
+          text={isSearching ? strings.bleText.SEARCHING : strings.bleText.NOTHINGFOUND}
           isBusy={isSearching}
         />
       )}
@@ -153,7 +148,9 @@ export default function BleScanScreen() {
           className={styles.available}
         >
           <TesterList scan={scan} isDisabled={!isIdle} />
-          {isAutomatic && hasTesters && <p className={styles.automatic}>{AUTOMATIC}</p>}
+          {isAutomatic && hasTesters && (
+            <p className={styles.automatic}>{strings.bleText.SCANSBYITSELF}</p>
+          )}
         </Section>
         <div className={styles.buttons}>
           {device.IsConnected && (

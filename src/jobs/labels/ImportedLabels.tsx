@@ -4,6 +4,7 @@ import { useLiveValue } from '../../core/liveValue'
 import { logError } from '../../core/log'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
+import { formatString } from '../../i18n/texts'
 import { platform } from '../../platform/platform'
 import { ActionButton } from '../../ui/ActionButton'
 import type { Draft } from '../../ui/frames/draft'
@@ -25,12 +26,10 @@ const complain = (text: string) => ToastService.show(text, 'error', ToastTime.LO
 
 /** What a list lacks of its file. */
 function describeOmissions({ heading, repeated }: Imported): string {
+  const { HEADINGLEFTOUT, REPEATEDLEFTOUT } = strings.CreateNewLabel
   const remarks = []
-  if (heading) remarks.push(`The first line, “${heading}”, was taken for a heading.`)
-  if (repeated > 0) {
-    const lines = repeated === 1 ? 'One repeated label was' : `${repeated} repeated labels were`
-    remarks.push(`${lines} left out.`)
-  }
+  if (heading) remarks.push(formatString(HEADINGLEFTOUT, heading))
+  if (repeated > 0) remarks.push(formatString(REPEATEDLEFTOUT, repeated))
   return remarks.join(' ')
 }
 

@@ -1,6 +1,7 @@
 // Lists of labels from files of the user: plain text, or the first column of a table.
 import Papa from 'papaparse'
 import { strings } from '../../i18n/strings'
+import { formatString } from '../../i18n/texts'
 import { MOST_LABELS } from '../../repositories/labelRanges'
 import { findLabelFault } from '../../repositories/resultNames'
 
@@ -61,7 +62,7 @@ function check(labels: readonly string[]): void {
   if (labels.length === 0) throw new RefusedLabels(strings.Toast.NOVALIDLABELSFOUNDINFILE)
   if (labels.length > MOST_LABELS) {
     const [found, most] = [labels.length, MOST_LABELS].map(count => count.toLocaleString())
-    throw new RefusedLabels(`The file has ${found} labels. A job can have ${most}.`)
+    throw new RefusedLabels(formatString(strings.LABLESCHEME.TOOMANYLABELS, found, most))
   }
   for (const label of labels) {
     const fault = findLabelFault(label)

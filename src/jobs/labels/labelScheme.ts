@@ -4,6 +4,7 @@ import { LabelInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import type { LabelModel, ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
+import { formatString } from '../../i18n/texts'
 import { saveCurrentJob } from '../../projects/currentJob'
 import { followLabel } from '../../repositories/jobFiles'
 import {
@@ -52,7 +53,7 @@ export function validateSimpleLabelFields(values: Pick<Values, 'start' | 'end'>)
   if (validateRange(start, end).isValid) return []
   if (first.pattern !== last.pattern) return [fault('end', texts.STARTENDFORMATMATCHVALIDATION)]
   if (first.numericValue > last.numericValue) return [fault('end', texts.STARTENDRANGEVALIDATION)]
-  return [fault('end', `A job can have ${MOST_LABELS.toLocaleString()} labels.`)]
+  return [fault('end', formatString(texts.MOSTLABELS, MOST_LABELS.toLocaleString()))]
 }
 
 function validateSimple(values: Values): SchemeFault[] {

@@ -34,7 +34,7 @@ export function SetReferenceFibers() {
           {hasReference && (
             <thead>
               <tr>
-                <th aria-label="Fiber" />
+                <th aria-label={strings.SummaryAutoTestScreen.INSPECTION_FIBER} />
                 <th scope="col">{NEAR}</th>
                 <th scope="col">{FAR}</th>
               </tr>
