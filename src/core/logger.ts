@@ -1,8 +1,9 @@
 import { platform } from '../platform/platform'
 import { CLEARBEFORE, type LogCategory, LogType } from './constants'
+import { withoutSecrets } from './secrets'
 import { SQLiteHelper } from './sqliteHelper'
 
-interface LogRow {
+export interface LogRow {
   /** The phone's date and time at the write, as text. */
   Id: string
   LogType: LogType
@@ -58,6 +59,12 @@ export const LogRepo = {
     return rows as unknown as LogRow[]
   },
 
+  /** The same rows, a piece at a time: there may be too many for a phone's memory. */
+  async *readPieces(): AsyncGenerator<LogRow[]> {
+    await LogRepo.flush()
+    yield* SQLiteHelper.readPieces<LogRow>('LogTable', { isNewestFirst: true })
+  },
+
   async clearAll(): Promise<true> {
     await LogRepo.flush()
     await SQLiteHelper.executeQuery('DELETE FROM LogTable')
@@ -83,11 +90,16 @@ function textOf(part: unknown): string {
 }
 
 const write = (type: LogType, category: LogCategory, parts: unknown[]): void =>
-  LogRepo.create(new Date().toLocaleString(), type, `"${parts.map(textOf).join(' | ')}"`, category)
+  LogRepo.create(
+    new Date().toLocaleString(),
+    type,
+    `"${withoutSecrets(parts.map(textOf).join(' | '))}"`,
+    category,
+  )
 
 /**
- * The diagnostic log. It writes what it is given: leave credentials out. By convention the first
- * part begins with the time in milliseconds and " | ", which readers of the log rely on.
+ * The diagnostic log, which users send to others. Leave credentials out: what looks like one is removed,
+ * but not each looks like one. By convention the first part begins with the time in milliseconds and " | ", which readers of the log rely on.
  */
 export class LoggerManager {
   Info(category: LogCategory, ...parts: unknown[]): void {
@@ -108,6 +120,10 @@ export class LoggerManager {
 
   getAll(): Promise<LogRow[]> {
     return LogRepo.getAll()
+  }
+
+  readPieces(): AsyncGenerator<LogRow[]> {
+    return LogRepo.readPieces()
   }
 
   clearAll(): Promise<true> {

@@ -17,7 +17,7 @@ export const DEVICE_ERROR_MESSAGE: Readonly<Record<number, string | undefined>> 
 export const getDeviceErrorMessage = (code: number): string =>
   DEVICE_ERROR_MESSAGE[code] ?? 'Unknown Error'
 
-interface ErrorCodeRow {
+export interface ErrorCodeRow {
   Date_Time: string
   Error_Code: number
   Message: string
@@ -53,6 +53,9 @@ export const ErrorCodeRepo = {
     const { rows } = await SQLiteHelper.executeReadOnlyQuery('SELECT * FROM Error_Code')
     return rows as unknown as ErrorCodeRow[]
   },
+
+  /** The same rows, a piece at a time. */
+  readPieces: (): AsyncGenerator<ErrorCodeRow[]> => SQLiteHelper.readPieces('Error_Code'),
 
   delete: (): Promise<SqlResult> => SQLiteHelper.executeQuery('DELETE FROM Error_Code'),
 }

@@ -1,5 +1,6 @@
 import { AppVersion } from '../core/constants'
 import { SUPPORT_EMAIL } from '../core/edition'
+import { withoutSecrets } from '../core/secrets'
 import { platform } from '../platform/platform'
 
 interface CrashReport {
@@ -63,7 +64,11 @@ export async function sendCrashReportMail(report: CrashReport): Promise<boolean>
   // Some mail apps refuse a long text.
   for (const body of [composeBody(report), composeShortBody(report)]) {
     try {
-      const letter = { to: SUPPORT_EMAIL, subject: 'App Crash Report', body }
+      const letter = {
+        to: SUPPORT_EMAIL,
+        subject: 'App Crash Report',
+        body: withoutSecrets(body),
+      }
       if (await platform.mail.compose(letter)) return true
     } catch (error) {
       console.warn('The crash report could not be handed to a mail app', error)
