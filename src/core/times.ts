@@ -37,3 +37,19 @@ export const formatTestTime = (value: unknown, fallback = ''): string =>
 /** The time of a calibration: "07/03/2025 14:05:09". */
 export const formatEpochDateTime = (value: unknown, fallback = ''): string =>
   format(value, ' ', fallback)
+
+/** The time of now as part of a file name: "07_Mar_2025_14-05-09". */
+export const getFormattedDate = (): string =>
+  new Date()
+    .toLocaleString('en-GB', {
+      day: '2-digit',
+      month: 'short',
+      year: 'numeric',
+      hour: '2-digit',
+      minute: '2-digit',
+      second: '2-digit',
+      hourCycle: 'h23',
+    })
+    .replace(',', '')
+    .replaceAll(' ', '_')
+    .replaceAll(':', '-')

@@ -41,7 +41,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
     sound: createWebSound(assets),
     share: createBrowserShare(files),
     links,
-    mail: createLinkMail(links),
+    mail: createLinkMail(links, files),
     keepAwake: createBrowserKeepAwake(),
     camera: createCamera(),
     textRecognition: createTextRecognition(),

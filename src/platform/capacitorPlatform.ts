@@ -11,7 +11,7 @@ import { createCapacitorKeyValue } from './keyValueStore'
 import { createLabelPrinter } from './labelPrinter'
 import { createCapacitorLifecycle } from './lifecycle'
 import { createLinks } from './links'
-import { createLinkMail } from './mail'
+import { createCapacitorMail, createLinkMail } from './mail'
 import { createCapacitorNetwork } from './network'
 import { createCapacitorPermissions } from './permissions'
 import type { Platform } from './platform'
@@ -23,12 +23,13 @@ import { createTextRecognition } from './textRecognition'
 
 /** The Android shell shows the app in a browser view: only what that lacks goes through plugins. */
 export async function createCapacitorPlatform(): Promise<Platform> {
+  const files = createCapacitorFiles()
   const keyValue = createCapacitorKeyValue()
   const assets = createServedAssets()
   const links = createLinks()
   const ble = createCapacitorCentral()
   return {
-    files: createCapacitorFiles(),
+    files,
     filePicker: createFilePicker(),
     keyValue,
     credentials: createCredentials(keyValue),
@@ -41,7 +42,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     sound: createWebSound(assets),
     share: createCapacitorShare(),
     links,
-    mail: createLinkMail(links),
+    mail: createCapacitorMail(createLinkMail(links, files)),
     keepAwake: createBrowserKeepAwake(),
     camera: createCamera(),
     textRecognition: createTextRecognition(),

@@ -14,6 +14,8 @@ export interface DeviceInfo {
   deviceId: string
   /** BCP 47 tag of the phone's language and region, such as "de-CH". */
   locale: string
+  /** What else helps to find a fault. Each detail is read when it is asked for, and may fail or be unknown. */
+  details: Readonly<Record<string, () => unknown>>
   /** Resolves true when the shop has a newer version; false when it cannot tell. */
   isUpdateAvailable(): Promise<boolean>
   /** Lets the shop install it. */
@@ -21,6 +23,11 @@ export interface DeviceInfo {
 }
 
 type Installation = Pick<DeviceInfo, 'packageId' | 'appBuild'>
+
+async function readFreeDisk(): Promise<number | undefined> {
+  const { quota, usage } = await navigator.storage.estimate()
+  return quota === undefined || usage === undefined ? undefined : quota - usage
+}
 
 async function describeDevice(installation: Installation): Promise<DeviceInfo> {
   const [info, id, language] = await Promise.all([
@@ -36,6 +43,24 @@ async function describeDevice(installation: Installation): Promise<DeviceInfo> {
     model: info.model,
     deviceId: id.identifier,
     locale: language.value,
+    details: {
+      apiLevel: () => info.androidSDKVersion,
+      brand: () => info.manufacturer,
+      buildNumber: () => installation.appBuild,
+      bundleId: () => installation.packageId,
+      deviceName: () => info.name,
+      freeDiskStorage: readFreeDisk,
+      isEmulator: () => info.isVirtual,
+      isLandscape: () => matchMedia('(orientation: landscape)').matches,
+      manufacturer: () => info.manufacturer,
+      model: () => info.model,
+      powerState: () => Device.getBatteryInfo(),
+      systemName: () => info.operatingSystem,
+      systemVersion: () => info.osVersion,
+      uniqueId: () => id.identifier,
+      usedMemory: async () => (await Device.getInfo()).memUsed,
+      userAgent: () => navigator.userAgent,
+    },
     // No shop can be asked yet.
     isUpdateAvailable: async () => false,
     async startUpdate() {

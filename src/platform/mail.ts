@@ -1,12 +1,19 @@
+import { EmailComposer } from 'capacitor-email-composer'
+import type { Files } from './files'
 import type { Links } from './links'
+import { copyToCache, saveToDownloads } from './share'
 
 export interface Letter {
   to: string
   subject: string
   body: string
+  /** A file of the documents folder. */
+  attachment?: string
 }
 
 export interface Mail {
+  /** Where it is false, an attachment is put among the user's downloads, who has to attach it himself. */
+  attachesFiles: boolean
   /** Opens the letter in the user's mail app; false when there is none. */
   compose(letter: Letter): Promise<boolean>
 }
@@ -14,32 +21,39 @@ export interface Mail {
 const toLink = ({ to, subject, body }: Letter): string =>
   `mailto:${to}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body)}`
 
-const OPENING_MS = 2000
-
-/** True as soon as another app comes to the front, false when none does. */
-function watchFocus(): Promise<boolean> {
-  return new Promise(resolve => {
-    const end = (isLost: boolean) => {
-      clearTimeout(timer)
-      window.removeEventListener('blur', lose)
-      document.removeEventListener('visibilitychange', lose)
-      resolve(isLost)
-    }
-    const lose = () => end(true)
-    const timer = setTimeout(() => end(false), OPENING_MS)
-    window.addEventListener('blur', lose)
-    document.addEventListener('visibilitychange', lose)
-  })
+/** A link opens the mail app from a browser and from the Android shell alike. */
+export function createLinkMail(links: Links, files: Pick<Files, 'readBytes'>): Mail {
+  return {
+    attachesFiles: false,
+    async compose(letter) {
+      if (letter.attachment) await saveToDownloads(files, letter.attachment)
+      return links.open(toLink(letter)).then(
+        () => true,
+        error => {
+          console.warn('The letter is not opened', error)
+          return false
+        },
+      )
+    },
+  }
 }
 
-/**
- * A link opens the mail app from a browser and from the Android shell alike. Neither tells when there
- * is none, but one that opens comes to the front.
- */
-export const createLinkMail = (links: Links): Mail => ({
-  async compose(letter) {
-    const isOpened = watchFocus()
-    await links.open(toLink(letter))
-    return isOpened
-  },
-})
+/** Links carry no files: a letter with one needs the phone's own way. */
+export function createCapacitorMail(plainMail: Mail): Mail {
+  return {
+    attachesFiles: true,
+    async compose(letter) {
+      const { to, subject, body, attachment } = letter
+      if (!attachment) return plainMail.compose(letter)
+      const path = decodeURIComponent(new URL(await copyToCache(attachment)).pathname)
+      const attachments = [{ type: 'absolute' as const, path }]
+      try {
+        await EmailComposer.open({ to: [to], subject, body, attachments })
+        return true
+      } catch (error) {
+        console.warn('The letter is not opened', error)
+        return false
+      }
+    },
+  }
+}

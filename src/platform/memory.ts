@@ -42,6 +42,7 @@ const device: DeviceInfo = {
   model: 'Phone',
   deviceId: 'test-phone',
   locale: 'en-US',
+  details: { model: () => 'Phone' },
   isUpdateAvailable: async () => false,
   startUpdate: async () => {},
 }
@@ -147,13 +148,17 @@ class MemoryFilePicker implements FilePicker {
 
 class MemoryLinks implements Links {
   readonly opened: string[] = []
+  /** False when the user has no app for them. */
+  isAppThere = true
 
   async open(url: string): Promise<void> {
+    if (!this.isAppThere) throw new Error('No app has opened the link')
     this.opened.push(url)
   }
 }
 
 class MemoryMail implements Mail {
+  attachesFiles = true
   /** The answer to the next letters; an error rejects. */
   outcome: boolean | Error = true
   readonly letters: Letter[] = []

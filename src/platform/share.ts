@@ -14,8 +14,8 @@ export interface Share {
    * user has to tap once more then.
    */
   needsTap(): boolean
-  /** Hands a file of the documents folder to another app. */
-  shareFile(path: string, title?: string): Promise<ShareOutcome>
+  /** Hands a file of the documents folder to another app, with a text where that takes one. */
+  shareFile(path: string, title?: string, text?: string): Promise<ShareOutcome>
   /** Shows a file of the documents folder in a viewer; 'shared' once it is there. */
   openFile(path: string): Promise<ShareOutcome>
 }
@@ -43,6 +43,7 @@ function addressOf(file: File): string {
   return address
 }
 
+/** Puts the file among the user's downloads. */
 function download(file: File): ShareOutcome {
   const link = document.createElement('a')
   link.href = addressOf(file)
@@ -54,22 +55,28 @@ function download(file: File): ShareOutcome {
 /** Bytes of a file that are loaded at once. */
 const PIECE = 1024 * 1024
 
-export function createBrowserShare(files: Pick<Files, 'readBytes'>): Share {
-  /** By pieces, which the browser keeps outside of the app's memory. */
-  async function load(path: string): Promise<File> {
-    const name = path.split('/').at(-1)!
-    const type = mediaTypes[name.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
-    const pieces: Blob[] = []
-    do {
-      const bytes = await files.readBytes(path, pieces.length * PIECE, PIECE)
-      pieces.push(new Blob([bytes as Uint8Array<ArrayBuffer>]))
-    } while (pieces.at(-1)!.size === PIECE)
-    return new File(pieces, name, { type })
-  }
+type ReadFiles = Pick<Files, 'readBytes'>
 
+/** By pieces, which the browser keeps outside of the app's memory. */
+async function load(files: ReadFiles, path: string): Promise<File> {
+  const name = path.split('/').at(-1)!
+  const type = mediaTypes[name.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
+  const pieces: Blob[] = []
+  do {
+    const bytes = await files.readBytes(path, pieces.length * PIECE, PIECE)
+    pieces.push(new Blob([bytes as Uint8Array<ArrayBuffer>]))
+  } while (pieces.at(-1)!.size === PIECE)
+  return new File(pieces, name, { type })
+}
+
+/** Puts a file of the documents folder among the downloads of a browser. */
+export const saveToDownloads = async (files: ReadFiles, path: string): Promise<void> =>
+  void download(await load(files, path))
+
+export function createBrowserShare(files: ReadFiles): Share {
   /** Tells a failure as an outcome, with its reason in the console. */
   const told = (path: string, hand: (file: File) => Promise<ShareOutcome> | ShareOutcome) =>
-    load(path)
+    load(files, path)
       .then(hand)
       .catch((error): ShareOutcome => {
         if ((error as Error).name === 'AbortError') return 'cancelled'
@@ -79,9 +86,9 @@ export function createBrowserShare(files: Pick<Files, 'readBytes'>): Share {
 
   return {
     needsTap: () => !navigator.userActivation.isActive,
-    shareFile: (path, title) =>
+    shareFile: (path, title, text) =>
       told(path, async file => {
-        const data = { files: [file], title }
+        const data = { files: [file], title, text }
         // Desktops and some kinds of file have no share sheet: the user then gets the file itself.
         if (!navigator.canShare?.(data) || !navigator.userActivation.isActive) return download(file)
         await navigator.share(data)
@@ -95,8 +102,8 @@ export function createBrowserShare(files: Pick<Files, 'readBytes'>): Share {
   }
 }
 
-/** The sheet takes files from the cache folder only. */
-async function copyToCache(path: string): Promise<string> {
+/** Other apps get files from the cache folder only. */
+export async function copyToCache(path: string): Promise<string> {
   const name = path.split('/').at(-1)!
   const { uri } = await Filesystem.copy({
     from: path,
@@ -108,9 +115,10 @@ async function copyToCache(path: string): Promise<string> {
 }
 
 export function createCapacitorShare(): Share {
-  async function shareFile(path: string, title?: string): Promise<ShareOutcome> {
+  async function shareFile(path: string, title?: string, text?: string): Promise<ShareOutcome> {
     try {
-      const { activityType } = await SharePlugin.share({ files: [await copyToCache(path)], title })
+      const files = [await copyToCache(path)]
+      const { activityType } = await SharePlugin.share({ files, title, text })
       return activityType ? 'shared' : 'closed'
     } catch (error) {
       if ((error as Error).message === 'Share canceled') return 'cancelled'

@@ -1,30 +1,21 @@
 // Results as a table for spreadsheets and other programs.
-import Papa from 'papaparse'
+import { toCsv } from '../core/csv'
+import { getFormattedDate } from '../core/times'
+import { writeDocument } from '../repositories/documents'
 import { toTables } from './csv/jobTables'
 import type { Cell } from './csv/table'
 import { type ReportOptions, type ReportOutcome, reportJobs } from './jobsReport'
 import type { ProjectReportProfile, ReportCsvFlags } from './report'
-import { getFormattedDate, writeReport } from './reportFile'
 
 interface CsvOptions extends ReportOptions {
   flags?: ReportCsvFlags
 }
 
-/**
- * Text that a spreadsheet would carry out. A sign begins many a label: it needs a reference after it, or
- * somewhere a function, another sheet or another program.
- */
-const formula =
-  /^(?:[=@\t\r]|[+-]+\$?[a-z]{1,3}\$?\d+(?!\w)|[+-].*(?:[a-z][\w.]*\(|!\$?[a-z]|\|))/is
-
-const toText = (table: Cell[][]): string =>
-  Papa.unparse(table, { quotes: true, newline: '\n', escapeFormulae: formula })
-
 /** The tables of the jobs below each other, without an end of the last line. */
 async function* toTexts(tables: AsyncIterable<Cell[][]>): AsyncGenerator<string> {
   let lineEnd = ''
   for await (const table of tables) {
-    yield lineEnd + toText(table)
+    yield lineEnd + toCsv(table)
     lineEnd = '\n'
   }
 }
@@ -38,7 +29,7 @@ const writeCsv = (
     jobs,
     options,
     (job, watch) => toTables({ ...job, flags }, watch),
-    tables => writeReport(`${name}.csv`, toTexts(tables), options.signal),
+    tables => writeDocument(`${name}.csv`, toTexts(tables), options.signal),
   )
 
 const nameOfNow = () => `MultipleTestdata_${getFormattedDate()}`

@@ -1,5 +1,5 @@
+import { writeDocument } from '../../repositories/documents'
 import type { PageSize } from '../report'
-import { writeReport } from '../reportFile'
 import { PAPER } from '../styles'
 import type { Paper, PdfWriter } from './pdfWriter'
 
@@ -68,7 +68,7 @@ export async function writePdfReport(
 ): Promise<string | undefined> {
   const onDocument = (index: number) =>
     onProgress?.(Math.min(0.98, start + ((end - start) * (index + 1)) / count))
-  const path = await writeReport(
+  const path = await writeDocument(
     `${name}.pdf`,
     makePdf(documents, PAPER[pageSize], { onDocument, signal }),
     signal,
@@ -91,7 +91,7 @@ export const PdfConverter = {
   /** Writes one document as a PDF. */
   async convert({ html, fileName, width, height }: PdfOptions): Promise<{ filePath: string }> {
     const paper = { width: width ?? PAPER.A4.width, height: height ?? PAPER.A4.height }
-    const filePath = await writeReport(`${fileName}.pdf`, makePdf([html], paper))
+    const filePath = await writeDocument(`${fileName}.pdf`, makePdf([html], paper))
     return { filePath: filePath! }
   },
 }
