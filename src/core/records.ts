@@ -321,9 +321,13 @@ export class CalibrationModel {
 }
 
 /** The connected label printer. */
-export interface PrinterInfoModel {
-  IsConnected?: boolean
-  IpAdress?: string
+export class PrinterInfoModel {
+  IsConnected = false
+  IpAdress = ''
+  Model = ''
+  MacAddress = ''
+  CurrentBatteryPercentage = 0
+  MaxBatteryPercentage = 0
 }
 
 /** 0 when the tester sent none; an MPO tester has a row for each channel. */
@@ -372,7 +376,7 @@ export class DeviceInfoModel {
   /** Of a copper tester, as it counts year and month. */
   CalibrationTime?: { year: number; month: number }
   Unique_Device_MAC?: string
-  PrinterInfo?: PrinterInfoModel
+  PrinterInfo?: Partial<PrinterInfoModel>
 
   constructor() {
     this.IsConnected = false

@@ -8,7 +8,7 @@ import type { DeviceInfo } from './deviceInfo'
 import type { FilePicker } from './filePicker'
 import { createMemoryFiles } from './filesMemory'
 import type { KeyValueStore } from './keyValueStore'
-import type { LabelPrinter } from './labelPrinter'
+import type { FoundPrinter, LabelPrinter } from './labelPrinter'
 import type { Lifecycle } from './lifecycle'
 import type { Links } from './links'
 import { Listeners } from './listeners'
@@ -247,10 +247,26 @@ class MemoryTextRecognition implements TextRecognition {
 }
 
 class MemoryLabelPrinter implements LabelPrinter {
+  /** What is on the network. */
+  printers: FoundPrinter[] = []
+  isReachable = true
   readonly printed: string[] = []
+  readonly disconnected: string[] = []
 
+  async startWiFiPrinterSearch(_seconds: number): Promise<FoundPrinter[]> {
+    return this.printers
+  }
   async printLabel(_address: string, label: string): Promise<void> {
     this.printed.push(label)
+  }
+  async getBatteryInfo(_address: string): Promise<unknown> {
+    if (!this.isReachable) throw new Error('No answer')
+    return {}
+  }
+  async disconnectPrinter(address: string): Promise<unknown> {
+    this.disconnected.push(address)
+    if (!this.isReachable) throw new Error('No answer')
+    return undefined
   }
 }
 

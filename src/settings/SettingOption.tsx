@@ -15,7 +15,7 @@ interface SettingOptionProps {
   /** A value that is only read. */
   text?: string
   /** The present choice, before the arrow. */
-  labelText?: string
+  labelText?: ReactNode
   /** A control of the caller's. */
   rightView?: ReactNode
   /** The screen that the row opens; without it the row calls `callback`. */

@@ -10,6 +10,7 @@ import styles from './SettingScreen.module.css'
 import { SyncPreferenceContainer } from './SyncPreferenceContainer'
 import { TestComponent } from './TestComponent'
 import { TesterComponent } from './TesterComponent'
+import { TesterPowerStateComponent } from './TesterPowerStateComponent'
 
 declare module '../ui/navigation' {
   interface Routes {
@@ -29,6 +30,7 @@ export default function SettingScreen() {
       <HeaderComponent title={strings.Setting_screen.SETTING} />
       <main className={styles.sections} data-testid="SettingScreen">
         <ControlsComponent />
+        <TesterPowerStateComponent />
         <SyncPreferenceContainer />
         <TestComponent />
         <TesterComponent />

@@ -7,6 +7,7 @@ import { readCompanyLogo, storeCompanyLogo } from '../repositories/companyLogo'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
 import { Section } from '../ui/Section'
+import { HorizontalSeparator } from '../ui/separators'
 import { SettingOption } from './SettingOption'
 import styles from './TestComponent.module.css'
 import { useSelectImage } from './useSelectImage'
@@ -60,5 +61,12 @@ function CompanyLogo() {
 export const TestComponent = () => (
   <Section title={strings.TestComponent.TESTCONFIGURATION}>
     <CompanyLogo />
+    <HorizontalSeparator />
+    <SettingOption
+      label={strings.TestComponent.PRINTERSETUP}
+      icon="Printer"
+      navigateTo="PrinterSetupScreen"
+      testId="PrinterSetup"
+    />
   </Section>
 )

@@ -3,6 +3,7 @@ import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { changeSettings } from '../repositories/changeSettings'
 import { disconnectDevice } from '../tester/disconnect'
+import { expectLoss } from '../tester/expectLoss'
 
 /** From here on every tester is a simulated one, or a real one. */
 export function applyDemoModeState(isDemo: boolean): void {
@@ -16,12 +17,8 @@ export function applyDemoModeState(isDemo: boolean): void {
  */
 export async function switchDemoMode(isDemo: boolean): Promise<boolean> {
   if (CurrentDeviceInfo.IsConnected) {
-    store.dispatch({ type: 'SET_SUPPRESS_DISCONNECT_UI', payload: true })
     // Before the switch: the tester belongs to the side that connected it.
-    const isFree = await disconnectDevice()
-    if (isFree) store.dispatch({ type: 'SET_DEVICE_DISCONNECT', payload: false })
-    store.dispatch({ type: 'SET_SUPPRESS_DISCONNECT_UI', payload: false })
-    if (!isFree) return false
+    if (!(await expectLoss(disconnectDevice))) return false
     // The radio may be off: finding a tester will ask for it.
     DeviceManagerProxy()
       .bleStart()

@@ -45,6 +45,8 @@ export const screens: RouteTable = {
   RecycleBinScreen: { load: () => import('../projects/recycleBin/RecycleBinScreen') },
   StatisticScreen: { load: () => import('../results/statistics/StatisticScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
+  PowerStateScreen: { load: () => import('../settings/PowerStateScreen') },
+  PrinterSetupScreen: { load: () => import('../settings/printers/PrinterSetupScreen') },
   CalibrationOptionsScreen: {
     load: () => import('../reports/certificate/CalibrationOptionsScreen'),
   },

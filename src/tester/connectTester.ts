@@ -21,7 +21,12 @@ import {
   type SequenceOrChoice,
 } from './connectRun'
 import { disconnectDevice } from './disconnect'
-import { canInstall, findFirmwareUpdate, isUpdateOnlyTester } from './firmwareCheck'
+import {
+  canInstall,
+  findFirmwareUpdate,
+  isUpdateOnlyTester,
+  noteAvailableFirmware,
+} from './firmwareCheck'
 import { selectJobForTester } from './jobSelection'
 import { hidesKind, kindOfPeripheral, learnKind, type TesterKind } from './testerKinds'
 
@@ -65,6 +70,7 @@ async function stateAfterConnect(
   jobType: ProfileType,
   isJobSwitched: boolean,
 ): Promise<ConnectState> {
+  noteAvailableFirmware()
   const update = findFirmwareUpdate()
   // An update that cannot run must not keep anybody from the tester.
   const isInstallable = update !== undefined && hasRoute(UPDATE_ROUTE) && (await canInstall(update))

@@ -26,18 +26,26 @@ export interface FirmwareUpdate {
   images: string[]
 }
 
+const versionOf = (image: string): string | undefined => extractVersion(image) ?? undefined
+
+/** Remembers which versions the app carries for the connected tester. */
+export function noteAvailableFirmware(): void {
+  setAvailableUpdateFirmwareInfo({
+    ...AvailableUpdateFirmwareInfo,
+    STMVersion: versionOf(getSTMFileName()),
+    ...(!CurrentDeviceInfo.CopperTesterON && {
+      NRFVersion: versionOf(FirmwareFiles.Zip_NRF_FileName),
+    }),
+  })
+}
+
 /** Compares the connected tester with the images that the app carries for it; none when it has them. */
 export function findFirmwareUpdate(): FirmwareUpdate | undefined {
   const { CopperTesterON, NRFVersion, STMVersion } = CurrentDeviceInfo
   const processorImage = getSTMFileName()
   const radioImage = FirmwareFiles.Zip_NRF_FileName
-  const stm = extractVersion(processorImage) ?? undefined
-  const nrf = extractVersion(radioImage) ?? undefined
-  setAvailableUpdateFirmwareInfo({
-    ...AvailableUpdateFirmwareInfo,
-    STMVersion: stm,
-    ...(!CopperTesterON && { NRFVersion: nrf }),
-  })
+  const stm = versionOf(processorImage)
+  const nrf = versionOf(radioImage)
   // Simulated testers have no firmware to replace.
   if (CurrentSettingsInfo.demoMode) return undefined
   const images: string[] = []

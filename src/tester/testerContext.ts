@@ -93,7 +93,7 @@ function handleBleDisconnect({ publish = true, forget = false } = {}): void {
   store.dispatch({ type: 'SET_REMOTE_AUTO_TEST_TRIGGER', payload: false })
   store.dispatch({ type: 'SET_IS_TEST_START_BY_THIS_APP', payload: false })
   if (MPOTesterON) clearMPOWiremapStatus('MPO tester disconnected')
-  forgetTester({ keepLink: !forget, keepFamily: true })
+  forgetTester({ keepLink: !forget, keepFamily: !forget })
   if (publish) publishDisconnect(Name)
   live.change({ isBatteryLowDismissed: false, isBatteryLowShown: false })
 }

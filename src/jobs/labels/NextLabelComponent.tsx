@@ -2,18 +2,19 @@ import { useState } from 'react'
 import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
+import { findPrinter } from '../../drivers/labelPrinterService'
 import { strings } from '../../i18n/strings'
 import { isAdHoc } from '../../testRun/labelAdvance'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { LabelText } from '../../ui/LabelText'
-import { CommonActions, hasRoute, useNavigation } from '../../ui/navigation'
+import { useNavigation } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Spinner } from '../../ui/Spinner'
 import { AdHocTextModal } from './AdHocTextModal'
 import { LabelListcomponent } from './LabelListcomponent'
 import styles from './NextLabelComponent.module.css'
-import { findPrinter, printRun, printSelectedLabels } from './printLabels'
+import { printRun, printSelectedLabels } from './printLabels'
 
 interface NextLabelProps {
   /** Null until it is known. */
@@ -89,9 +90,7 @@ function PrintLabel({ label }: { label: string }) {
   const confirm = () => {
     setAsking(false)
     if (hasPrinter) void printSelectedLabels([label])
-    else if (hasRoute('PrinterSetupScreen')) {
-      navigation.dispatch(CommonActions.navigate('PrinterSetupScreen'))
-    }
+    else navigation.navigate('PrinterSetupScreen')
   }
   return (
     <>

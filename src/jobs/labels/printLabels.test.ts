@@ -11,14 +11,10 @@ const toasts = vi.fn()
 
 beforeEach(() => {
   sent = []
-  useMemoryPlatform({
-    labelPrinter: {
-      printLabel: (_: string, label: string) =>
-        new Promise<void>((resolve, reject) => {
-          sent.push({ label, end: error => (error ? reject(error) : resolve()) })
-        }),
-    },
-  })
+  useMemoryPlatform().labelPrinter.printLabel = (_, label) =>
+    new Promise((resolve, reject) => {
+      sent.push({ label, end: error => (error ? reject(error) : resolve()) })
+    })
   toasts.mockClear()
   ToastService.setToastRef(toasts)
   const printer = { IsConnected: true, IpAdress: '10.0.0.2' }

@@ -1,12 +1,11 @@
 // Labels go to the printer one after another, whichever screen is open meanwhile.
 import { LogCategory } from '../../core/constants'
-import { CurrentDeviceInfo } from '../../core/current'
 import { LiveValue } from '../../core/liveValue'
 import { logError } from '../../core/log'
 import { type ToastKind, ToastService, ToastTime } from '../../core/toastService'
+import { findPrinter, LabelPrinterService } from '../../drivers/labelPrinterService'
 import { strings } from '../../i18n/strings'
 import { oneAtATime } from '../../platform/oneAtATime'
-import { platform } from '../../platform/platform'
 
 export interface PrintRun {
   /** Of the label that is being printed, from 1 on. */
@@ -16,12 +15,6 @@ export interface PrintRun {
 
 /** Null while nothing is printed. */
 export const printRun = new LiveValue<PrintRun | null>(null)
-
-/** Its address; undefined while none is connected. */
-export function findPrinter(): string | undefined {
-  const { IsConnected, IpAdress } = CurrentDeviceInfo.PrinterInfo ?? {}
-  return (IsConnected && IpAdress) || undefined
-}
 
 let runs = 0
 const inTurn = oneAtATime()
@@ -43,7 +36,7 @@ export async function printSelectedLabels(labels: readonly string[]): Promise<vo
   const print = async (label: string, index: number) => {
     if (!isWanted()) return
     printRun.set({ position: index + 1, count: labels.length })
-    await platform.labelPrinter.printLabel(address, label)
+    await LabelPrinterService.printLabel(address, label)
   }
   printRun.set({ position: 1, count: labels.length })
   try {
