@@ -5,7 +5,8 @@ import { CurrentDeviceInfo, setCurrentDeviceInfo, setCurrentSettingsInfo } from 
 import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { ToastService } from '../core/toastService'
-import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { createDemoTesters } from '../demo/createDemoTesters'
+import { DeviceManagerProxy, setSimulatedTesters } from '../drivers/deviceManager'
 import type { ScriptedAnswer } from '../platform/bleScripted'
 import { rememberedLink } from '../tester/rememberedLink'
 import { watchTester } from '../tester/testerContext'
@@ -88,6 +89,22 @@ test.each<[string, 'restart' | 'powerOff', ScriptedAnswer | (() => ScriptedAnswe
   expect(phone.ble.written(POWER)).toEqual([[command === 'restart' ? 1 : 2]])
   expect(outcome()).toEqual(expected)
   expect(CurrentDeviceInfo.PrinterInfo).toEqual(printer)
+})
+
+test.each([
+  ['is disconnected by the app', id, gone],
+  [
+    'stays when it cannot be',
+    '',
+    { ...stays, link: undefined, toasts: ['Failed to Device Disconnect'] },
+  ],
+])('a simulated tester that is switched off %s', async (_, link, expected) => {
+  setSimulatedTesters(createDemoTesters())
+  setCurrentSettingsInfo({ demoMode: true })
+  store.dispatch({ type: 'SET_BLECONNECT', payload: link && { id: link } })
+  await changePowerState('powerOff')
+  expect(outcome()).toEqual(expected)
+  expect(phone.ble.calls).toEqual([])
 })
 
 test('a tester that has gone is told nothing', async () => {
