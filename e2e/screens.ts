@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { expect } from 'vitest'
 import { type App, type OpenOptions, openApp } from './app'
 import { JobDetails } from './jobScreens'
@@ -256,12 +257,54 @@ export class Settings {
     await (await chooser).setFiles({ name, mimeType, buffer: Buffer.from(text) })
   }
 
+  async choose(setting: 'AutoSave' | 'Units', value: string): Promise<void> {
+    await this.app.byTestId(`${setting}Choice`).click()
+    await this.app.page.getByRole('option', { name: value, exact: true }).click()
+  }
+
+  async openMasterData(): Promise<MasterData> {
+    await this.app.byTestId('MasterDataNavigationBtn').click()
+    return new MasterData(this.app)
+  }
+
   async openRecycleBin(): Promise<RecycleBin> {
     await this.app.byTestId('RecycleBinNavigationBtn').click()
     return new RecycleBin(this.app)
   }
 
   async close(): Promise<void> {
+    await this.app.page.getByRole('button', { name: 'Back' }).click()
+  }
+}
+
+/** Adds cables, connectors and limits to those that jobs can choose. */
+export class MasterData {
+  readonly imported
+  readonly alert
+  constructor(readonly app: App) {
+    this.imported = app.byTestId('ImportedRows')
+    this.alert = app.byTestId('PopupModal')
+  }
+
+  async import(kind: string, name: string, text: string): Promise<void> {
+    await this.app.byTestId('MasterDataKind').click()
+    await this.app.page.getByRole('option', { name: kind, exact: true }).click()
+    const chooser = this.app.page.waitForEvent('filechooser')
+    await this.app.byTestId('ImportMasterData').click()
+    // As a phone with a spreadsheet app reports it.
+    const mimeType = 'application/vnd.ms-excel'
+    await (await chooser).setFiles({ name, mimeType, buffer: Buffer.from(text) })
+  }
+
+  /** Answers with what the user gets. */
+  async downloadTemplate(): Promise<{ name: string; text: string }> {
+    const download = this.app.page.waitForEvent('download')
+    await this.app.byTestId('DownloadTemplate').click()
+    const file = await download
+    return { name: file.suggestedFilename(), text: await readFile(await file.path(), 'utf8') }
+  }
+
+  async goBack(): Promise<void> {
     await this.app.page.getByRole('button', { name: 'Back' }).click()
   }
 }

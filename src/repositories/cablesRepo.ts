@@ -1,7 +1,15 @@
 import { ActionFileType, ProfileType } from '../core/constants'
 import { isCopperJob } from '../core/kinds'
 import type { CabelModel } from '../core/records'
-import { type Cell, distinct, MasterList, pickFields, showLoadError } from './masterData'
+import {
+  type Cell,
+  distinct,
+  isBetween,
+  MasterList,
+  type NumberRule,
+  pickFields,
+  showLoadError,
+} from './masterData'
 
 const fiberCableColumns = {
   'Cable Name': 'Name',
@@ -26,10 +34,12 @@ const copperCableColumns = {
   'pair combinations': 'PairCombinations',
 } as const
 
-/** Among the user's cable files, the one that holds copper cables. */
-const COPPER_FILE = 'CableCuDB.csv'
+/** No light is faster than in a vacuum, and no glass halves its speed. */
+const isRefractiveIndex = isBetween(1, 2)
 
-const fiberCables = new MasterList<CabelModel>({
+const fiberTypes: readonly string[] = [ProfileType.MMF, ProfileType.SMF, ProfileType.MPOF]
+
+export const fiberCables = new MasterList<CabelModel>({
   file: 'Cable/CableFiberDB.csv',
   columns: fiberCableColumns,
   toRecord: row =>
@@ -45,13 +55,20 @@ const fiberCables = new MasterList<CabelModel>({
     ]),
   userFiles: ActionFileType.CABLE,
   required: ['PerformanceGrade', 'Manufacture', 'RefractiveIndex1', 'RefractiveIndex2'],
+  numbers: [
+    ['RefractiveIndex1', isRefractiveIndex],
+    ['RefractiveIndex2', isRefractiveIndex],
+  ],
   key: ['Manufacture', 'Name', 'PerformanceGrade'],
+  isOffered: ({ CableType }) => fiberTypes.includes(CableType),
 })
+
+const isNumberOrEmpty: NumberRule = cell => !Number.isNaN(Number(cell))
 
 const toNumber = (cell?: Cell): Cell => (cell === undefined ? null : Number(cell))
 
-const copperCables = new MasterList<CabelModel>({
-  file: `Cable/${COPPER_FILE}`,
+export const copperCables = new MasterList<CabelModel>({
+  file: 'Cable/CableCuDB.csv',
   columns: copperCableColumns,
   toRecord: row =>
     pickFields(
@@ -74,6 +91,12 @@ const copperCables = new MasterList<CabelModel>({
     'NoOfPairs',
     'PairCombinations',
   ],
+  numbers: [
+    ['NVP', isNumberOrEmpty],
+    ['Impedance', isNumberOrEmpty],
+    // Without it a broken pair would pass for one that the cable does not have.
+    ['NoOfPairs', isBetween(1, 4)],
+  ],
   key: [
     'Manufacture',
     'Name',
@@ -86,14 +109,11 @@ const copperCables = new MasterList<CabelModel>({
   ],
 })
 
-async function load(
-  cables: MasterList<CabelModel>,
-  isRead: (file: string) => boolean = () => true,
-): Promise<CabelModel[]> {
+/** Fiber and copper files of the user lie together; the rows of either lack what the other needs. */
+async function load(cables: MasterList<CabelModel>): Promise<CabelModel[]> {
   cables.records = await cables.readShipped()
   try {
-    const files = await cables.listUserFiles()
-    for (const file of files.filter(isRead)) {
+    for (const file of await cables.listUserFiles()) {
       await cables.addUserFile(file).catch(error => {
         showLoadError('ERRORINREADCABLECSV')
         throw error
@@ -116,7 +136,7 @@ const cablesFor = (cableType: string, jobType: ProfileType): CabelModel[] =>
 
 export const CablesRepo = {
   loadCable: (): Promise<CabelModel[]> => load(fiberCables),
-  loadCopperCable: (): Promise<CabelModel[]> => load(copperCables, file => file === COPPER_FILE),
+  loadCopperCable: (): Promise<CabelModel[]> => load(copperCables),
 
   async getAllName(
     cableType: string,

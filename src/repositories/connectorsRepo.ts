@@ -41,11 +41,11 @@ const createList = (file: string, jobTypeOf: (row: Row) => ProfileType) =>
     key: ['Name', 'Manufacture', 'CableType'],
   })
 
-const fiberConnectors = createList(
+export const fiberConnectors = createList(
   'ConnectorFiberDB.csv',
   row => jobTypesOf(row.PerformanceGrade)[0],
 )
-const copperConnectors = createList('ConnectorCuDB.csv', () => ProfileType.LPCU)
+export const copperConnectors = createList('ConnectorCuDB.csv', () => ProfileType.LPCU)
 
 /** An unreadable file of the user keeps none of the others out. */
 async function load(connectors: MasterList<ConnectorModel>): Promise<ConnectorModel[]> {

@@ -3,7 +3,9 @@ import type { NetworkLimitRow } from '../core/networkLimits'
 import type { LimitModel } from '../core/records'
 import {
   distinct,
+  isBetween,
   MasterList,
+  type NumberRule,
   pickFields,
   type Row,
   readApplications,
@@ -52,13 +54,26 @@ const toLimit = (row: Row): LimitModel => {
 
 const identity = ['Name', 'Standard', 'Type'] as const
 
-const certifications = new MasterList<LimitModel>({
+const isLoss = isBetween(0, 100)
+/** A wavelength may have no limit. */
+const isFiberLoss: NumberRule = cell => cell === '-' || isLoss(cell)
+
+export const certifications = new MasterList<LimitModel>({
   file: 'Limits/Limits_Fiber_Certification.csv',
   columns: certificationColumns,
   toRecord: toLimit,
   userFiles: ActionFileType.LIMIT_CERTIFICATION,
   required: identity,
+  numbers: [
+    ['EndAdapterLoss', isLoss],
+    ['AdapterLoss', isLoss],
+    ['SpliceLoss', isLoss],
+    ['ShortLoss', isFiberLoss],
+    ['LongLoss', isFiberLoss],
+  ],
   key: identity,
+  // A limit is looked for by the grade of the job's cable.
+  isOffered: ({ Type }) => Type !== '',
 })
 
 async function addUserLimits(): Promise<void> {

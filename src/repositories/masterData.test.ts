@@ -185,26 +185,27 @@ test('limits of the user join the shipped ones, which come first and win', async
   await addTemplate('Limits_Fiber_Certification.csv', 'Limits')
   await addUserFile(
     'Limits/own.csv',
-    ' Limit Name ,Standard,Type,Loss 850/1310',
-    'TIA-568.3-E MultiMode REF Grade,TIA,OM4,9.9',
-    '"House, inner",Custom,OM4,2.50',
-    'Any grade,Custom,,1',
-    '',
-    'Cut off,Custom',
+    ' Limit Name ;Standard;Type;End Adapter Loss;Adapter Loss;Splice Loss;Loss 850/1310;Loss 1300/1550',
+    'TIA-568.3-E MultiMode REF Grade;TIA;OM4;9;9;9;9;9',
+    '"House; inner";Custom;OM4;0,75;0.75;0;2,50;-',
+    'Any grade;Custom;;1;1;1;1;1',
+    ';;;;;;;',
+    'No losses;Custom;OM4;;;;;',
+    'A date;Custom;OM4;0.5;0.5;0.3;03. Feb;1.5',
+    'Cut off;Custom',
   )
   const shipped = await LimitRepo.loadLimitCertification()
   await vi.waitFor(async () => {
     const own = await LimitRepo.getStandardType('Custom', MPOF)
-    expect(own.map(({ Name, Type, ShortLoss }) => [Name, Type, ShortLoss])).toEqual([
-      ['Example Multimode Limit', 'OM4', '3.0'],
+    expect(own.map(({ Name, Type, ShortLoss }) => [Name, Type, ShortLoss]).sort()).toEqual([
       ['Any grade', '', '1'],
+      ['Example Multimode Limit', 'OM4', '3.0'],
+      ['House; inner', 'OM4', '2.50'],
     ])
   })
   expect(shipped.at(-1)).not.toMatchObject({ Standard: 'Custom' })
   const [first] = await LimitRepo.getStandardType('TIA', MMF, ' om4 ')
   expect(first).toMatchObject({ ShortLoss: 3 })
-  // Quotes do not hold a cell together.
-  expect(await LimitRepo.getStandardName('Custom')).toEqual([{ Standard: 'inner"' }])
 })
 
 test('a cable of the user counts as new by its maker, name and grade', async () => {
@@ -223,14 +224,31 @@ test('a cable of the user counts as new by its maker, name and grade', async () 
   expect(await CablesRepo.getAllName(SMF, SMF)).toEqual([{ Manufacturer_Name: 'Generic SMF' }])
 })
 
-test('copper cables of the user are read from the one file of that name', async () => {
+test('copper cables of the user are read whatever their file is called', async () => {
   const template = await phone.assets.readText('Marvex/CSVFORMAT/CableCuDB.csv')
-  await addUserFile('Cable/copper.csv', template)
+  await addUserFile(
+    'Cable/copper.csv',
+    template,
+    'Half a cable,Example Maker,UTP,Unshielded,"72,5",,CAT6,2,',
+    'Unknown pairs,Example Maker,UTP,Unshielded,72,100,CAT6,,',
+  )
+  await addTemplate('CableFiberDB.csv', 'Cable')
   await CablesRepo.loadCopperCable()
-  expect(await CablesRepo.getAllName('UTP', LCU)).toEqual([{ Manufacturer_Name: 'Generic' }])
-  await addUserFile('Cable/CableCuDB.csv', template)
-  await CablesRepo.loadCopperCable()
-  expect(await CablesRepo.getAllValue('Example Maker', 'UTP', LCU)).toMatchObject([{ NVP: 74 }])
+  expect(await CablesRepo.getAllValue('Example Maker', 'UTP', LCU)).toMatchObject([
+    { NVP: 74, PairCombinations: '12  36  45  78' },
+    { NVP: 72.5, Impedance: 0, NoOfPairs: '2' },
+  ])
+})
+
+test('a corrected file counts, whatever it is called', async () => {
+  const template = await phone.assets.readText('Marvex/CSVFORMAT/CableFiberDB.csv')
+  await addUserFile('Cable/a.csv', template)
+  await vi.waitFor(async () => {
+    await addUserFile('Cable/b.csv', template.replace('1.483', '1.5'))
+    await CablesRepo.loadCable()
+    const [cable] = await CablesRepo.getAllValue('Example Maker', MMF, MMF)
+    expect(cable).toMatchObject({ RefractiveIndex1: '1.5' })
+  })
 })
 
 test('an unreadable file of the user is told, and the shipped rows serve', async () => {

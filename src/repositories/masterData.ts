@@ -1,6 +1,7 @@
 // Master data: tables that ship with the app as CSV files, and rows from files that the user adds.
 import Papa from 'papaparse'
 import type { ActionFileType } from '../core/constants'
+import { splitTable } from '../core/tables'
 import { ToastService, ToastTime } from '../core/toastService'
 import { strings } from '../i18n/strings'
 import { platform } from '../platform/platform'
@@ -70,15 +71,25 @@ export async function readApplications<T>(table: ApplicationTable<T>): Promise<T
   }
 }
 
-/** User files know no quotes: every comma separates, and every cell stays text. */
+const separators = [',', ';', '\t']
+
+/** A spreadsheet separates by what its language leaves free; no column of ours has such a mark in its name. */
+function findSeparator(text: string): string {
+  const [heading = ''] = text.split(/[\r\n]/, 1)
+  const count = (mark: string) => heading.split(mark).length
+  return separators.reduce((best, mark) => (count(mark) > count(best) ? mark : best))
+}
+
+/** The lines of a user's file that say something. */
+export const readUserTable = (text: string): string[][] =>
+  splitTable(text, findSeparator(text)).filter(cells => cells.some(cell => cell.trim()))
+
+/** Every cell stays text. */
 function parseUserRows(text: string, columns: Columns): Row[] {
-  const [headers, ...lines] = text
-    .trim()
-    .split('\n')
-    .map(line => line.split(',').map(cell => cell.trim()))
-  const fields = headers!.map(header => fieldOf(columns, header))
+  const [headers = [], ...lines] = readUserTable(text)
+  const fields = headers.map(header => fieldOf(columns, header.trim()))
   return lines.map(cells =>
-    Object.fromEntries(fields.slice(0, cells.length).map((field, i) => [field, cells[i]])),
+    Object.fromEntries(fields.slice(0, cells.length).map((field, i) => [field, cells[i]!.trim()])),
   )
 }
 
@@ -102,6 +113,14 @@ export function uniqueBy<T>(records: readonly T[], fields: readonly (keyof T)[])
 
 type UserFileKind = (typeof ActionFileType)['CABLE' | 'CONNECTOR' | 'LIMIT_CERTIFICATION']
 
+/** Whether a cell can be reckoned with. */
+export type NumberRule = (cell: string) => boolean
+
+export const isBetween =
+  (least: number, most: number): NumberRule =>
+  cell =>
+    decimal.test(cell) && Number(cell) >= least && Number(cell) <= most
+
 interface MasterTable<T> {
   /** Below the folder of the shipped master data. */
   file: string
@@ -109,10 +128,21 @@ interface MasterTable<T> {
   toRecord(row: Row): T
   /** Kind of the files that the user adds; it names their folder. */
   userFiles: UserFileKind
-  /** Once a user's file is merged, a record stays only if its file has these columns. */
-  required: readonly (keyof T)[]
+  /** A row of the user is left out unless its file has these columns. */
+  required: readonly (keyof T & string)[]
+  /** What tests reckon with. A row of the user that breaks a rule would spoil verdicts, and is left out. */
+  numbers?: readonly (readonly [field: keyof T & string, isUsable: NumberRule])[]
   /** Records that agree in these fields are one. */
   key: readonly (keyof T)[]
+  /** False for a record that no job is offered. */
+  isOffered?(record: T): boolean
+}
+
+/** What becomes of the rows of a user's file. */
+export interface ImportCount {
+  rows: number
+  /** Those that jobs can then choose, and could not without the file. */
+  added: number
 }
 
 /** One kind of master data in memory: the shipped records, then the user's. */
@@ -121,23 +151,53 @@ export class MasterList<T> {
 
   constructor(private readonly table: MasterTable<T>) {}
 
+  /** As they stand in the first line of a file. */
+  get headers(): readonly string[] {
+    return Object.keys(this.table.columns)
+  }
+
   async readShipped(): Promise<T[]> {
     const { file, columns, toRecord } = this.table
     return (await readShippedRows(file, columns)).map(toRecord)
   }
 
+  /** The newest first: whoever corrects a file may give it another name. */
   async listUserFiles(): Promise<string[]> {
     const files = await new StorageManager().getFileList(this.table.userFiles, new ParentModal())
-    return files.map(({ name }) => name)
+    return files.toSorted((a, b) => b.modifiedAt - a.modifiedAt).map(({ name }) => name)
+  }
+
+  /** What tests can use of a user's file. */
+  private readRecords(text: string): T[] {
+    const { columns, toRecord, required, numbers = [] } = this.table
+    return parseUserRows(text, columns).flatMap(row => {
+      for (const [field, isUsable] of numbers) {
+        // Many countries write a comma in a number.
+        const number = String(row[field] ?? '').replace(',', '.')
+        if (!isUsable(number)) return []
+        if (field in row) row[field] = number
+      }
+      const record = toRecord(row)
+      return required.every(key => record[key] !== undefined) ? record : []
+    })
   }
 
   async addUserFile(name: string): Promise<void> {
-    const { columns, toRecord, userFiles, required, key } = this.table
+    const { userFiles, key } = this.table
     const parent = Object.assign(new ParentModal(), { CSVFileName: name })
     const text = await new StorageManager().readFileAllContent(userFiles, parent)
-    const records = this.records.concat(parseUserRows(text, columns).map(toRecord))
-    const isComplete = (record: T) => required.every(field => record[field] !== undefined)
-    this.records = uniqueBy(records.filter(isComplete), key)
+    this.records = uniqueBy(this.records.concat(this.readRecords(text)), key)
+  }
+
+  /** Shipped records stay as they are, whatever a file says of them. */
+  async countImport(text: string): Promise<ImportCount> {
+    const { key, isOffered = () => true } = this.table
+    const shipped = uniqueBy(await this.readShipped(), key)
+    const found = this.readRecords(text).filter(isOffered)
+    return {
+      rows: readUserTable(text).length - 1,
+      added: uniqueBy([...shipped, ...found], key).length - shipped.length,
+    }
   }
 }
 

@@ -45,6 +45,7 @@ export const screens: RouteTable = {
   RecycleBinScreen: { load: () => import('../projects/recycleBin/RecycleBinScreen') },
   StatisticScreen: { load: () => import('../results/statistics/StatisticScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
+  MasterDataScreen: { load: () => import('../settings/masterData/MasterDataScreen') },
   PowerStateScreen: { load: () => import('../settings/PowerStateScreen') },
   PrinterSetupScreen: { load: () => import('../settings/printers/PrinterSetupScreen') },
   CalibrationOptionsScreen: {

@@ -124,6 +124,9 @@ export function CustomDropdown<Item extends DropdownItem<unknown>>({
                 }}
                 data-testid={`${testID}-item-${index}`}
               >
+                {isSelected && (
+                  <Picture source={IMAGE_CONSTANT.Check} size={16} tint="currentcolor" />
+                )}
                 {item.label}
               </button>
             )

@@ -1,5 +1,6 @@
 // Lists of labels from files of the user: plain text, or the first column of a table.
 import Papa from 'papaparse'
+import { decodeText, splitTable } from '../../core/tables'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { MOST_LABELS } from '../../repositories/labelRanges'
@@ -28,29 +29,13 @@ export interface ImportedLabels {
 /** Says to the user why the labels of a file cannot be taken. */
 export class RefusedLabels extends Error {}
 
-/** Spreadsheets still save tables in the old character set of the computer. */
-function decode(bytes: ArrayBuffer): string {
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes)
-  }
-}
-
 /** A comma belongs to its label, unless quotes show that it separates. */
 function readFirstColumn(text: string): string[] {
   const separator = ['\t', ';'].find(mark => text.includes(mark))
   const delimiter = separator ?? (text.includes('"') ? ',' : Papa.RECORD_SEP)
-  const parse = (areQuotesText: boolean) =>
-    Papa.parse<string[]>(text.replace(/\r\n?/g, '\n'), {
-      delimiter,
-      newline: '\n',
-      fastMode: areQuotesText || undefined,
-    })
-  const table = parse(false)
-  // After a quote that nothing closes, the rest of the file would be one label.
-  const { data } = table.errors.length > 0 ? parse(true) : table
-  return data.map(([label = '']) => label.trim()).filter(Boolean)
+  return splitTable(text, delimiter)
+    .map(([label = '']) => label.trim())
+    .filter(Boolean)
 }
 
 const hasNumber = (label: string): boolean => /\d/.test(label)
@@ -72,7 +57,7 @@ function check(labels: readonly string[]): void {
 
 /** Rejects what no results could be stored under. */
 export async function readLabelFile(file: File): Promise<ImportedLabels> {
-  const text = decode(await file.arrayBuffer())
+  const text = decodeText(await file.arrayBuffer())
   if (text.includes('\0')) throw new Error('This is no text file.')
   const lines = readFirstColumn(text)
   const [first = '', ...others] = lines

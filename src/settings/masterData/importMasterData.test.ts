@@ -1,0 +1,135 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ProfileType } from '../../core/constants'
+import { strings } from '../../i18n/strings'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { CablesRepo } from '../../repositories/cablesRepo'
+import { LimitRepo } from '../../repositories/limitRepo'
+import { importMasterData, type Refusal } from './importMasterData'
+import {
+  findKind,
+  type MasterDataKey,
+  masterDataKeys,
+  masterDataKinds,
+  storedTextOf,
+} from './masterDataKinds'
+
+let phone: MemoryPlatform
+
+beforeEach(() => {
+  phone = useMemoryPlatform()
+})
+
+type Content = string | Uint8Array<ArrayBuffer>
+
+const fileOf = (content: Content, { name = 'own.csv', type = '' } = {}) =>
+  new File([content], name, { type })
+
+const readTemplate = (key: MasterDataKey) =>
+  phone.assets.readText(`Marvex/CSVFORMAT/${masterDataKinds[key].template}`)
+
+const listStored = async () => {
+  const folders = ['Cable', 'Connector', 'Limits'].map(name => `Marvex/MASTER/${name}`)
+  const there = await Promise.all(folders.map(folder => phone.files.exists(folder)))
+  const lists = await Promise.all(folders.filter((_, i) => there[i]).map(phone.files.list))
+  return lists.flat().map(({ path }) => path.replace('Marvex/MASTER/', ''))
+}
+
+test.each(masterDataKeys)('the template for %s can be imported as it is', async key => {
+  const file = fileOf(await readTemplate(key), { type: 'text/csv' })
+  expect(await importMasterData(key, file)).toEqual({ name: 'own.csv', rows: 1, added: 1 })
+  expect(await listStored()).toHaveLength(1)
+})
+
+const heading = (
+  'Limit Name,Standard,Type,End Adapter Loss,Adapter Loss,Splice Loss,' +
+  'Loss 850/1310,Loss 1300/1550,Category'
+).split(',')
+const limits = (rows: string[][], separator = ',') =>
+  [heading, ...rows].map(cells => cells.join(separator)).join('\r\n')
+const own = ['Küche', 'Own', 'OM4', '0.5', '0.75', '0.3', '3', '1.5', 'House']
+const latin = (text: string) => Uint8Array.from(text, character => character.charCodeAt(0))
+
+test.each<[name: string, file: Content, rows?: number, added?: number]>([
+  ['commas', limits([own])],
+  ['semicolons and a comma in the numbers', limits([own.map(cell => cell.replace('.', ','))], ';')],
+  ['tabs', limits([own], '\t')],
+  ['a byte order mark, and quotes', `\uFEFF${limits([own]).replace(/[^,\r\n]+/g, '"$&"')}`],
+  ['the old character set of a computer', latin(limits([own]))],
+  [
+    'a further column and empty lines',
+    limits([[...own, 'x'], [], ['', ' ']]).replace('Category', 'Category,Remark'),
+  ],
+  [
+    'some rows that are known, repeated, or have no number',
+    limits([
+      own,
+      own,
+      ['TIA-568.3-E MultiMode REF Grade', 'TIA', 'OM4', ...own.slice(3)],
+      own.with(3, 'n/a').with(0, 'No number'),
+    ]),
+    4,
+  ],
+])('limits are read from a file with %s', async (_, content, rows = 1, added = 1) => {
+  expect(await importMasterData('LIMITCERTIFICATIONS', fileOf(content))).toEqual({
+    name: 'own.csv',
+    rows,
+    added,
+  })
+  await vi.waitFor(async () => {
+    const [limit] = await LimitRepo.getStandardType('Own', ProfileType.MMF, 'OM4')
+    const { Name, EndAdapterLoss, LongLoss, Category } = limit!
+    expect([Name, EndAdapterLoss, LongLoss, Category]).toEqual(['Küche', '0.5', '1.5', 'House'])
+  })
+})
+
+const cable = masterDataKinds.CABLE.list.headers.join()
+
+test.each<[name: string, key: MasterDataKey, content: string, refusal: Refusal, file?: object]>([
+  ['a spreadsheet', 'CABLE', 'PK\u0003\u0004\0', 'INVALIDFILETYPE', { name: 'own.xlsx' }],
+  ['a spreadsheet called a table', 'CABLE', 'PK\u0003\u0004\0', 'INVALIDFILETYPE'],
+  ['a text', 'CABLE', cable, 'INVALIDFILETYPE', { name: 'own.txt', type: 'text/plain' }],
+  ['an empty file', 'CABLE', '', 'FAILDDESCRIPTION'],
+  ['a heading alone', 'CABLE', cable, 'FAILDDESCRIPTION'],
+  ['rows that all lack a column', 'CABLE', `${cable}\na,b,MMF,1.5,1.5,OM4`, 'FAILDDESCRIPTION'],
+  ['limits in place of cables', 'CABLE', limits([own]), 'FAILDDESCRIPTION'],
+  [
+    'limits without a category',
+    'LIMITCERTIFICATIONS',
+    limits([own]).replace(',Category', ''),
+    'FAILDDESCRIPTION',
+  ],
+  [
+    'limits without a number',
+    'LIMITCERTIFICATIONS',
+    limits([own.with(6, 'three')]),
+    'NOUSABLEROWS',
+  ],
+  // A spreadsheet has taken the point for that of a thousand.
+  ['an index that no glass has', 'CABLE', `${cable}\na,b,MMF,1483,1478,OM4,3,1`, 'NOUSABLEROWS'],
+  ['a type that no job has', 'CABLE', `${cable}\na,b,Fiber,1.5,1.5,OM4,3,1`, 'NOUSABLEROWS'],
+])('nothing is kept of %s', async (_, key, content, refusal, file) => {
+  expect(await importMasterData(key, fileOf(content, file))).toEqual({ refusal })
+  expect(await listStored()).toEqual([])
+})
+
+test('a full disk is no success', async () => {
+  vi.spyOn(phone.files, 'write').mockRejectedValue(new Error('ENOSPC'))
+  const file = fileOf(await readTemplate('CABLE'))
+  await expect(importMasterData('CABLE', file)).rejects.toThrow('ENOSPC')
+  await CablesRepo.loadCable()
+  expect(await CablesRepo.getAllValue('Example Maker', ProfileType.MMF, ProfileType.MMF)).toEqual(
+    [],
+  )
+})
+
+test('the kind that was chosen stays chosen in another language', () => {
+  const english = strings.MasterDataScreen
+  strings.MasterDataScreen = { ...english, MPOCABLE: 'MPO-Kabel' }
+  expect(['MPO Cable', 'MPO-Kabel', 'Select'].map(findKind)).toEqual([
+    'MPOCABLE',
+    'MPOCABLE',
+    undefined,
+  ])
+  expect(storedTextOf('MPOCABLE')).toBe('MPO Cable')
+  strings.MasterDataScreen = english
+})

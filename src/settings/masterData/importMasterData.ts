@@ -1,0 +1,43 @@
+import { LogCategory } from '../../core/constants'
+import { logInfo } from '../../core/log'
+import { decodeText } from '../../core/tables'
+import { type ImportCount, readUserTable } from '../../repositories/masterData'
+import { ParentModal } from '../../storage/paths'
+import { StorageManager } from '../../storage/storageManager'
+import { type MasterDataKey, masterDataKinds } from './masterDataKinds'
+
+/** Why a file is not taken, by the key of the text that says it. */
+export type Refusal = 'INVALIDFILETYPE' | 'FAILDDESCRIPTION' | 'NOUSABLEROWS'
+
+export type ImportOutcome = { refusal: Refusal } | (ImportCount & { name: string })
+
+const mediaTypes = ['text/csv', 'text/comma-separated-values']
+
+/** Phones with a spreadsheet app take such files for its own. */
+const isCsv = ({ name, type }: File, text: string): boolean =>
+  (mediaTypes.includes(type) || /\.csv$/i.test(name)) && !text.includes('\0')
+
+/** A column counts once a row has a cell for it. */
+function hasColumns(text: string, headers: readonly string[]): boolean {
+  const [found = [], ...rows] = readUserTable(text)
+  return (
+    headers.every((header, i) => header === found[i]) &&
+    rows.some(cells => cells.length >= headers.length)
+  )
+}
+
+/** Keeps a file of the user, from which jobs can choose at once. Nothing is kept of one that is refused. */
+export async function importMasterData(key: MasterDataKey, file: File): Promise<ImportOutcome> {
+  const { list, fileKind, reload } = masterDataKinds[key]
+  const text = decodeText(await file.arrayBuffer())
+  if (!isCsv(file, text)) return { refusal: 'INVALIDFILETYPE' }
+  if (!hasColumns(text, list.headers)) return { refusal: 'FAILDDESCRIPTION' }
+  const count = await list.countImport(text)
+  if (count.added === 0) return { refusal: 'NOUSABLEROWS' }
+
+  logInfo('Check fileWrite folder in MasterDatabase screen', LogCategory.ACTION, fileKind)
+  const parent = Object.assign(new ParentModal(), { CSVFileName: file.name })
+  await new StorageManager().writeFileCSV(text, fileKind, parent)
+  await reload()
+  return { ...count, name: file.name }
+}
