@@ -272,6 +272,12 @@ export class Settings {
     return new RecycleBin(this.app)
   }
 
+  /** The app begins anew a moment later. */
+  async resetApp(): Promise<void> {
+    await this.app.byTestId('ResetApp').click()
+    await pressOk(this.app)
+  }
+
   async close(): Promise<void> {
     await this.app.page.getByRole('button', { name: 'Back' }).click()
   }

@@ -26,3 +26,6 @@ export const Name = {
   DefaultCopperProfileName: 'Copper Test',
   DefaultMPOProfileName: 'MPO Fiber Certification',
 } as const
+
+/** Kept by the phone once the user was asked for what the app may use. */
+export const PERMISSIONS_SHOWN_KEY = '@hasShownPermissionScreen'

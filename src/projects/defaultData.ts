@@ -1,9 +1,11 @@
 // What a new installation begins with, and an app that was reset.
 import { ActionFileType, LogCategory } from '../core/constants'
 import { DefaultSettingsInfo, LabelInfo, setCurrentSettingsInfo } from '../core/current'
-import { logError } from '../core/log'
+import { setCurrentProfile } from '../core/currentProfile'
+import { logError, logInfo } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
+import { readJob } from '../repositories/jobFiles'
 import { LabelsRepo } from '../repositories/labelsRepo'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
@@ -56,6 +58,7 @@ async function createDefaultJob(
   const { ProfileName } = template
   if (!isProjectReplaced) return void (await restoreJob({ ProjectName, ProfileName }))
   await ProfileRepo.createProfile(await createFromTemplate(template), false, { isQueued })
+  logInfo(`Default profile recreated during app reset: ${ProfileName}`, LogCategory.DATABASE)
 }
 
 /** The project first: a job alone would make its folder, without the project's settings. */
@@ -106,4 +109,11 @@ export async function createDefaultData(options: DefaultDataOptions = {}): Promi
     ['Error from splash MM Project creation Error : ', () => createDefaultJobs(options)],
     ['ERROR IN SETTINGS FILE CREATION : ', () => SettingRepo.WriteSettingFile(DefaultSettingsInfo)],
   ])
+}
+
+/** The data of a first start once more, after all others were deleted. Only the project goes to the cloud. */
+export async function recreateDefaultAppData(): Promise<void> {
+  await createDefaultData({ isProjectReplaced: true, areJobsQueued: false })
+  setCurrentProfile(await readJob({ ProjectName, ProfileName: Name.DefaultMMProfileName }))
+  logInfo('Default application data recreated during app reset.')
 }

@@ -1,6 +1,8 @@
 import { AppVersion } from '../core/constants'
 import { strings } from '../i18n/strings'
 import { Section } from '../ui/Section'
+import { HorizontalSeparator } from '../ui/separators'
+import { ResetApp } from './ResetApp'
 import { SettingOption } from './SettingOption'
 
 /** The app itself: its version, its data and its help. */
@@ -12,5 +14,7 @@ export const MobileAppComponent = () => (
       text={AppVersion.VERSION}
       testId="Version"
     />
+    <HorizontalSeparator />
+    <ResetApp />
   </Section>
 )

@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
+import { PERMISSIONS_SHOWN_KEY } from '../core/names'
 import { strings } from '../i18n/strings'
 import type { PermissionKind, Permissions } from '../platform/permissions'
 import { platform } from '../platform/platform'
 import { CommonActions, useNavigation } from '../ui/navigation'
 import { LogoPage } from './LogoPage'
-import { PERMISSIONS_SHOWN_KEY } from './startup'
 
 declare module '../ui/navigation' {
   interface Routes {

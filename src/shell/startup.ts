@@ -12,6 +12,7 @@ import {
 } from '../core/current'
 import { logError, logInfo } from '../core/log'
 import { LoggerManager } from '../core/logger'
+import { PERMISSIONS_SHOWN_KEY } from '../core/names'
 import { pause } from '../core/pause'
 import type { UserInfo } from '../core/records'
 import { type RootState, store } from '../core/store'
@@ -230,8 +231,6 @@ export async function checkForUpdates(): Promise<void> {
     .catch(() => {})
   await Promise.race([check, pause(UPDATE_CHECK_MS)])
 }
-
-export const PERMISSIONS_SHOWN_KEY = '@hasShownPermissionScreen'
 
 export async function nextRoute(): Promise<'NewHomeScreen' | 'AppStartPermissionScreen'> {
   // A browser asks for each permission when the app first needs it.

@@ -34,7 +34,8 @@ export class RememberedNames {
 
   private follow(path: string, isThere: boolean): void {
     for (const folder of this.folders.keys()) {
-      if (`${folder}/`.startsWith(`${path}/`)) this.folders.delete(folder)
+      // The app folder itself has an empty path.
+      if (path === '' || `${folder}/`.startsWith(`${path}/`)) this.folders.delete(folder)
     }
     const end = path.lastIndexOf('/')
     const name = path.slice(end + 1)

@@ -114,3 +114,26 @@ test('resetting the app leaves nothing behind, on disk or in protected storage',
   expect(state.userInfo).toEqual({ user_cloud_info: {}, isUserLogin: false })
   expect([state.firstTimeInfo.firstTime, state.profileInfo.firstTime]).toEqual([false, false])
 })
+
+test('what is saved counts until the data that it belongs to are gone, and again once it is saved anew', async () => {
+  const readProject = async () => (await start()).store.getState().profileInfo.projectProfileId
+  await phone.files.write('data', 'of Tower 7')
+  const { store, persistor } = await start()
+  store.dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: 'Tower 7' })
+  await persistor.flush()
+  persistor.pause()
+
+  const isGone = { remove: 'data' }
+  await expect(persistor.outdateWith([isGone, { remove: 'missing' }])).rejects.toThrow('ENOENT')
+  expect([await readProject(), await phone.files.exists('data')]).toEqual(['Tower 7', true])
+  await persistor.outdateWith([isGone])
+  expect([await readProject(), await phone.files.exists('data')]).toEqual(['', false])
+
+  store.dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: 'Local Default' })
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(phone.keyValue, 'set').mockRejectedValueOnce(new Error('disk full'))
+  await persistor.flush()
+  expect(await readProject()).toBe('')
+  await persistor.flush()
+  expect(await readProject()).toBe('Local Default')
+})

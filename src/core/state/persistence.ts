@@ -1,4 +1,5 @@
 import type { Store } from 'redux'
+import type { FileChange, Files } from '../../platform/files'
 import type { KeyValueStore } from '../../platform/keyValueStore'
 import { platform } from '../../platform/platform'
 import { SelectedSetup } from '../constants'
@@ -24,6 +25,9 @@ const credentialFields = [
   'sharedURLToken',
   'serviceAccountPrivateKey',
 ] as const satisfies readonly (keyof UserInfo)[]
+
+/** While this file is there, the saved copy belongs to data that are gone, and counts as none. */
+const OUTDATED = '.savedStateIsOutdated'
 
 const entryOf = (key: PersistedKey): string => `root:${key}`
 
@@ -92,12 +96,18 @@ interface Persistor {
   flush(): Promise<void>
   /** Deletes the saved copy. */
   purge(): Promise<void>
+  /**
+   * Changes files that the saved copy must not outlive: all are changed and it no longer counts, or none
+   * of this, also when the app ends at any moment. It counts again once the whole state has been saved.
+   */
+  outdateWith(changes: readonly FileChange[], files?: Files): Promise<void>
 }
 
 /** Restores the store once and saves each persisted slice after it has changed. */
 export function createPersistor(store: Store<RootState, AppAction>): Persistor {
   /** What is on disk; a slice that is another record now has yet to be saved. */
   let saved: Partial<RootState> = {}
+  let isOutdated = false
   let isPaused = true
   let timer: ReturnType<typeof setTimeout> | undefined
   let working: Promise<void> = Promise.resolve()
@@ -129,6 +139,17 @@ export function createPersistor(store: Store<RootState, AppAction>): Persistor {
         }
       }),
     )
+    if (isOutdated && persistedKeys.every(key => state[key] === saved[key])) await endOutdated()
+  }
+
+  const endOutdated = async (): Promise<void> => {
+    try {
+      await platform.files.remove(OUTDATED)
+      isOutdated = false
+    } catch (error) {
+      // The next save tries again.
+      console.error('The saved state does not count yet', error)
+    }
   }
 
   const flush = (): Promise<void> => {
@@ -146,9 +167,14 @@ export function createPersistor(store: Store<RootState, AppAction>): Persistor {
   }
 
   const restore = async (): Promise<void> => {
+    // Files that cannot be read must not keep the app from starting.
+    const looking = platform.files.exists(OUTDATED).catch(() => false)
     const payload = await readSlices()
-    store.dispatch({ type: 'RESTORE_SAVED_STATE', payload })
-    saved = { ...store.getState() }
+    isOutdated = await looking
+    if (!isOutdated) {
+      store.dispatch({ type: 'RESTORE_SAVED_STATE', payload })
+      saved = { ...store.getState() }
+    }
     persist()
   }
 
@@ -171,6 +197,12 @@ export function createPersistor(store: Store<RootState, AppAction>): Persistor {
         saved = {}
         for (const key of persistedKeys) await platform.keyValue.remove(entryOf(key))
         await platform.credentials.remove(entryOf('userInfo'))
+      }),
+    outdateWith: (changes, files = platform.files) =>
+      enqueue(async () => {
+        await files.apply([...changes, { write: OUTDATED, content: '' }])
+        saved = {}
+        isOutdated = true
       }),
   }
 }
