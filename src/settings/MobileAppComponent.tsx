@@ -2,6 +2,7 @@ import { AppVersion } from '../core/constants'
 import { strings } from '../i18n/strings'
 import { Section } from '../ui/Section'
 import { HorizontalSeparator } from '../ui/separators'
+import { AvailableFirmware } from './AvailableFirmware'
 import { ResetApp } from './ResetApp'
 import { SettingOption } from './SettingOption'
 
@@ -15,6 +16,7 @@ export const MobileAppComponent = () => (
       testId="Version"
     />
     <HorizontalSeparator />
+    <AvailableFirmware />
     <ResetApp />
   </Section>
 )
