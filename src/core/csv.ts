@@ -7,13 +7,20 @@ import Papa from 'papaparse'
 const formula =
   /^(?:[=@\t\r]|[+-]+\$?[a-z]{1,3}\$?\d+(?!\w)|[+-].*(?:[a-z][\w.]*\(|!\$?[a-z]|\|))/is
 
-/** Of texts that nobody has to read back: whatever begins like a formula is none. */
+/** For texts that nobody has to read back: whatever begins like a formula is taken for one. */
 const anySign = /^[=+\-@\t\r]/
 
-/** Lines of a table in which each value stands in quotes, without an end of the last line. */
-export const toCsv = (rows: unknown[][], { isStrict = false } = {}): string =>
+interface CsvOptions {
+  /** For tables that only people read: no cell begins like a formula. */
+  isStrict?: boolean
+  /** Only what needs them has quotes. */
+  isBare?: boolean
+}
+
+/** Lines of a table, without an end of the last one. */
+export const toCsv = (rows: unknown[][], { isStrict, isBare }: CsvOptions = {}): string =>
   Papa.unparse(rows, {
-    quotes: true,
+    quotes: !isBare,
     newline: '\n',
     escapeFormulae: isStrict ? anySign : formula,
   })

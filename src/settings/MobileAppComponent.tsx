@@ -17,6 +17,13 @@ export const MobileAppComponent = () => (
     />
     <HorizontalSeparator />
     <AvailableFirmware />
+    <SettingOption
+      label={strings.MobileAppComponent.LOG}
+      icon="Log"
+      navigateTo="ShareLogScreen"
+      testId="Log"
+    />
+    <HorizontalSeparator />
     <ResetApp />
   </Section>
 )

@@ -48,6 +48,7 @@ export const screens: RouteTable = {
   MasterDataScreen: { load: () => import('../settings/masterData/MasterDataScreen') },
   PowerStateScreen: { load: () => import('../settings/PowerStateScreen') },
   PrinterSetupScreen: { load: () => import('../settings/printers/PrinterSetupScreen') },
+  ShareLogScreen: { load: () => import('../settings/support/ShareLogScreen') },
   CalibrationOptionsScreen: {
     load: () => import('../reports/certificate/CalibrationOptionsScreen'),
   },
