@@ -15,10 +15,23 @@ export const buildSettings = {
     main: setting('VITE_SUPPORT_EMAIL', 'support@marvex.example'),
     partner: setting('VITE_SUPPORT_EMAIL_PARTNER', 'support@brolvik.example'),
   },
-  /** Shown on the about screen of the partner edition. */
+  /** Shown on the about screen of the main edition. Numbers begin with the code of their country. */
+  contact: {
+    website: setting('VITE_WEBSITE', 'https://www.qorvell.example'),
+    privacyPolicy: setting('VITE_PRIVACY_POLICY', 'https://www.qorvell.example/privacy'),
+    productPage: setting('VITE_PRODUCT_PAGE', 'https://www.qorvell.example/noxel'),
+    customerCare: setting('VITE_CUSTOMER_CARE', 'https://www.qorvell.example/support'),
+    phoneUsa: setting('VITE_PHONE_USA', '+1 (202) 555-0143'),
+    phoneSingapore: setting('VITE_PHONE_SINGAPORE', '+65 0000 0143'),
+    fax: setting('VITE_FAX', '+1 (202) 555-0199'),
+    officeRegions: setting('VITE_OFFICE_REGIONS', 'USA, Singapore'),
+  },
+  /** The same of the partner edition. */
   partnerContact: {
     address: setting('VITE_PARTNER_ADDRESS', '1 Example Street, Berlin, Germany'),
+    /** Without "https://". */
     website: setting('VITE_PARTNER_WEBSITE', 'www.brolvik.example'),
+    phone: setting('VITE_PARTNER_PHONE', '+49 30 23125 143'),
   },
   googleWebClientId: {
     main: setting('VITE_GOOGLE_CLIENT_ID', 'marvex-development.apps.example'),

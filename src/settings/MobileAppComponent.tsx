@@ -25,5 +25,12 @@ export const MobileAppComponent = () => (
     />
     <HorizontalSeparator />
     <ResetApp />
+    <HorizontalSeparator />
+    <SettingOption
+      label={strings.MobileAppComponent.ABOUTUS}
+      icon="AboutUs"
+      navigateTo="Aboutus"
+      testId="AboutUs"
+    />
   </Section>
 )

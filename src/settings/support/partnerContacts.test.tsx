@@ -1,0 +1,22 @@
+// @vitest-environment happy-dom
+import { screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { StackView } from '../../ui/StackView'
+import { phone, press, setUpPhone, show, wait } from '../../ui/testFrame'
+import AboutUsScreen from './AboutUsScreen'
+
+vi.mock('../../core/edition', async original => ({ ...(await original<object>()), isQeb: true }))
+setUpPhone()
+
+test('the partner edition names the partner only, with its contacts on the screen', async () => {
+  const load = async () => ({ default: AboutUsScreen })
+  show(<StackView routes={{ NewHomeScreen: { load } }} initialRouteName="NewHomeScreen" />)
+  await wait(0)
+  expect(document.body.textContent).toContain('Brolvik GmbH')
+  expect(document.body.textContent).not.toContain('Qorvell')
+  press('WebsiteLink')
+  press('ContactPhone')
+  expect(phone.links.opened).toEqual(['https://www.brolvik.example', 'tel:+493023125143'])
+  const absent = ['PrivacyLink', 'contact-support-btn', 'ContactFax', 'ContactWebsite']
+  expect(absent.filter(id => screen.queryByTestId(id))).toEqual([])
+})
