@@ -32,5 +32,12 @@ export const MobileAppComponent = () => (
       navigateTo="Aboutus"
       testId="AboutUs"
     />
+    <HorizontalSeparator />
+    <SettingOption
+      label={strings.MobileAppComponent.REPORTISSUE}
+      icon="ReportIssue"
+      navigateTo="ReportIssueScreen"
+      testId="ReportIssue"
+    />
   </Section>
 )

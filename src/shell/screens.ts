@@ -49,6 +49,7 @@ export const screens: RouteTable = {
   PowerStateScreen: { load: () => import('../settings/PowerStateScreen') },
   PrinterSetupScreen: { load: () => import('../settings/printers/PrinterSetupScreen') },
   ShareLogScreen: { load: () => import('../settings/support/ShareLogScreen') },
+  ReportIssueScreen: { load: () => import('../settings/support/ReportIssueScreen') },
   Aboutus: { load: () => import('../settings/support/AboutUsScreen') },
   CalibrationOptionsScreen: {
     load: () => import('../reports/certificate/CalibrationOptionsScreen'),

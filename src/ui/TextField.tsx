@@ -3,6 +3,7 @@ import type {
   FocusEvent,
   HTMLInputTypeAttribute,
   InputHTMLAttributes,
+  KeyboardEvent,
   Ref,
 } from 'react'
 
@@ -30,7 +31,7 @@ export interface TextFieldProps {
   placeholder?: string
   keyboardType?: KeyboardType
   returnKeyType?: ReturnKeyType
-  /** The return key of the phone's keyboard. */
+  /** The return key of the phone's keyboard. In a field of several lines it then begins none. */
   onSubmitEditing?: () => void
   onFocus?: (event: FocusEvent<FieldElement>) => void
   onBlur?: () => void
@@ -66,6 +67,17 @@ export function TextField({
   testID,
   ...rest
 }: TextFieldProps) {
+  const submit = ({ key, shiftKey, nativeEvent, currentTarget }: KeyboardEvent<FieldElement>) => {
+    // The Enter that ends a Japanese word is not yet the end of the text.
+    if (key !== 'Enter' || nativeEvent.isComposing) return
+    if (numberOfLines > 1) {
+      if (!onSubmitEditing || shiftKey) return
+      nativeEvent.preventDefault()
+    }
+    onSubmitEditing?.()
+    // A web page's keyboard stays until the field is left.
+    currentTarget.blur()
+  }
   const isAddress = keyboardType === 'email-address' || keyboardType === 'url'
   const shared = {
     ...rest,
@@ -81,23 +93,11 @@ export function TextField({
     'aria-label': label,
     'aria-invalid': isWrong,
     'data-testid': testID,
+    onKeyDown: submit,
   } as const
   if (numberOfLines > 1) {
     return <textarea {...shared} ref={ref as Ref<HTMLTextAreaElement>} rows={numberOfLines} />
   }
   const type: HTMLInputTypeAttribute = isPassword ? 'password' : 'text'
-  return (
-    <input
-      {...shared}
-      ref={ref as Ref<HTMLInputElement>}
-      type={type}
-      onKeyDown={({ key, nativeEvent, currentTarget }) => {
-        // The Enter that ends a Japanese word is not yet the end of the text.
-        if (key !== 'Enter' || nativeEvent.isComposing) return
-        onSubmitEditing?.()
-        // A web page's keyboard stays until the field is left.
-        currentTarget.blur()
-      }}
-    />
-  )
+  return <input {...shared} ref={ref as Ref<HTMLInputElement>} type={type} />
 }
