@@ -239,6 +239,26 @@ export class LabelScheme {
   }
 }
 
+export class AppStorage {
+  constructor(readonly app: App) {}
+
+  /** Answers the path of the file that the user gets. */
+  async saveBackup(): Promise<{ name: string; path: string }> {
+    const downloading = this.app.page.waitForEvent('download')
+    await this.app.byTestId('StorageBackup').click()
+    const download = await downloading
+    await pressOk(this.app)
+    return { name: download.suggestedFilename(), path: await download.path() }
+  }
+
+  async restore(path: string): Promise<void> {
+    const choosing = this.app.page.waitForEvent('filechooser')
+    await this.app.byTestId('StorageRestore').click()
+    await (await choosing).setFiles(path)
+    await pressOk(this.app)
+  }
+}
+
 export class Settings {
   readonly demoMode
   readonly sound
@@ -276,6 +296,11 @@ export class Settings {
   async resetApp(): Promise<void> {
     await this.app.byTestId('ResetApp').click()
     await pressOk(this.app)
+  }
+
+  async openStorage(): Promise<AppStorage> {
+    await this.app.byTestId('AppStorageNavigationBtn').click()
+    return new AppStorage(this.app)
   }
 
   async close(): Promise<void> {

@@ -4,6 +4,7 @@ import { createCamera } from './camera'
 import { createCredentials } from './credentials'
 import { createWorkerDatabase } from './database'
 import { describeBrowser } from './deviceInfo'
+import { createBrowserDocuments } from './documents'
 import { createFilePicker } from './filePicker'
 import { createBrowserFiles } from './filesBrowser'
 import { createBrowserKeepAwake } from './keepAwake'
@@ -30,6 +31,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
   return {
     files,
     filePicker: createFilePicker(),
+    documents: createBrowserDocuments(files),
     keyValue,
     credentials: createCredentials(keyValue),
     database: createWorkerDatabase(storage.to('database'), assets),

@@ -4,6 +4,7 @@ import { createCamera } from './camera'
 import { createCredentials } from './credentials'
 import { createWorkerDatabase } from './database'
 import { describePhone } from './deviceInfo'
+import { createPhoneDocuments } from './documents'
 import { createFilePicker } from './filePicker'
 import { createCapacitorFiles } from './filesCapacitor'
 import { createBrowserKeepAwake } from './keepAwake'
@@ -31,6 +32,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
   return {
     files,
     filePicker: createFilePicker(),
+    documents: createPhoneDocuments(),
     keyValue,
     credentials: createCredentials(keyValue),
     database: createWorkerDatabase(createStorage().to('database'), assets),

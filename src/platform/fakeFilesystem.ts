@@ -14,7 +14,7 @@ export function createFakeFilesystem(
   beforeStep: (kind: 'read' | 'change') => Promise<void> = async () => {},
 ): FilesystemCalls {
   const files = createMemoryFiles()
-  for (const directory of ['DATA', 'CACHE']) void files.makeFolder(directory)
+  for (const directory of ['DATA', 'CACHE', 'DOCUMENTS']) void files.makeFolder(directory)
   const full = (path: string, directory = '') => `${directory}/${path}`
   const parentOf = (path: string) => path.split('/').filter(Boolean).slice(0, -1).join('/')
 

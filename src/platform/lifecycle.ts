@@ -9,6 +9,7 @@ export interface Lifecycle {
   onBack(listener: () => boolean): () => void
   /** Missing where only the user can close the app, as in a browser. */
   exitApp?(): Promise<void>
+  /** The caller never hears of it again: what still waits for its turn ends with the app. */
   restartApp(): Promise<void>
 }
 
@@ -25,7 +26,10 @@ function createVisibility() {
   }
 }
 
-const reload = async (): Promise<void> => location.reload()
+const reload = (): Promise<never> => {
+  location.reload()
+  return new Promise(() => {})
+}
 
 /** A keyboard has no back button. */
 function listenToEscape(back: Listeners<[]>): void {

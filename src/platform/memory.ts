@@ -5,13 +5,16 @@ import { createScriptedCentral } from './bleScripted'
 import type { Camera, OpenCamera } from './camera'
 import { createMemoryDatabase } from './databaseMemory'
 import type { DeviceInfo } from './deviceInfo'
+import type { Documents } from './documents'
 import type { FilePicker } from './filePicker'
+import type { Files } from './files'
 import { createMemoryFiles } from './filesMemory'
 import type { KeyValueStore } from './keyValueStore'
 import type { FoundPrinter, LabelPrinter } from './labelPrinter'
 import type { Lifecycle } from './lifecycle'
 import type { Links } from './links'
 import { Listeners } from './listeners'
+import { loadFile } from './loadFile'
 import type { Letter, Mail } from './mail'
 import type { Network } from './network'
 import type { PermissionKind, PermissionState, Permissions } from './permissions'
@@ -146,6 +149,19 @@ class MemoryFilePicker implements FilePicker {
   }
 }
 
+class MemoryDocuments implements Documents {
+  readonly saved: File[] = []
+  /** Why nothing can be saved. */
+  problem: Error | undefined
+
+  constructor(private readonly files: Files) {}
+
+  async save(path: string): Promise<void> {
+    if (this.problem) throw this.problem
+    this.saved.push(await loadFile(this.files, path))
+  }
+}
+
 class MemoryLinks implements Links {
   readonly opened: string[] = []
   /** False when the user has no app for them. */
@@ -271,9 +287,11 @@ class MemoryLabelPrinter implements LabelPrinter {
 }
 
 function memoryCapabilities(assets: Assets) {
+  const files = createMemoryFiles()
   return {
-    files: createMemoryFiles(),
+    files,
     filePicker: new MemoryFilePicker(),
+    documents: new MemoryDocuments(files),
     keyValue: new MemoryKeyValueStore(),
     credentials: new MemoryKeyValueStore(),
     database: createMemoryDatabase(assets),

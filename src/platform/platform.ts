@@ -3,6 +3,7 @@ import type { BleCentral } from './bleCentral'
 import type { Camera } from './camera'
 import type { Database } from './database'
 import type { DeviceInfo } from './deviceInfo'
+import type { Documents } from './documents'
 import type { FiberInspection } from './fiberInspection'
 import type { FilePicker } from './filePicker'
 import type { Files } from './files'
@@ -23,6 +24,7 @@ import type { TextRecognition } from './textRecognition'
 export interface Platform {
   files: Files
   filePicker: FilePicker
+  documents: Documents
   keyValue: KeyValueStore
   /** Credentials only: what it holds is enciphered at rest. */
   credentials: KeyValueStore

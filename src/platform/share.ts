@@ -1,6 +1,6 @@
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share as SharePlugin } from '@capacitor/share'
-import type { Files } from './files'
+import { loadFile, type ReadFiles } from './loadFile'
 
 /**
  * 'shared': another app or the user has the file. 'closed': the sheet was closed, which may have been
@@ -18,17 +18,6 @@ export interface Share {
   shareFile(path: string, title?: string, text?: string): Promise<ShareOutcome>
   /** Shows a file of the documents folder in a viewer; 'shared' once it is there. */
   openFile(path: string): Promise<ShareOutcome>
-}
-
-const mediaTypes: Record<string, string> = {
-  csv: 'text/csv',
-  jpeg: 'image/jpeg',
-  jpg: 'image/jpeg',
-  json: 'application/json',
-  pdf: 'application/pdf',
-  png: 'image/png',
-  txt: 'text/plain',
-  zip: 'application/zip',
 }
 
 /** What a browser shows by itself. Never pages or drawings: their scripts would run as this app. */
@@ -52,31 +41,14 @@ function download(file: File): ShareOutcome {
   return 'shared'
 }
 
-/** Bytes of a file that are loaded at once. */
-const PIECE = 1024 * 1024
-
-type ReadFiles = Pick<Files, 'readBytes'>
-
-/** By pieces, which the browser keeps outside of the app's memory. */
-async function load(files: ReadFiles, path: string): Promise<File> {
-  const name = path.split('/').at(-1)!
-  const type = mediaTypes[name.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
-  const pieces: Blob[] = []
-  do {
-    const bytes = await files.readBytes(path, pieces.length * PIECE, PIECE)
-    pieces.push(new Blob([bytes as Uint8Array<ArrayBuffer>]))
-  } while (pieces.at(-1)!.size === PIECE)
-  return new File(pieces, name, { type })
-}
-
 /** Puts a file of the documents folder among the downloads of a browser. */
 export const saveToDownloads = async (files: ReadFiles, path: string): Promise<void> =>
-  void download(await load(files, path))
+  void download(await loadFile(files, path))
 
 export function createBrowserShare(files: ReadFiles): Share {
   /** Tells a failure as an outcome, with its reason in the console. */
   const told = (path: string, hand: (file: File) => Promise<ShareOutcome> | ShareOutcome) =>
-    load(files, path)
+    loadFile(files, path)
       .then(hand)
       .catch((error): ShareOutcome => {
         if ((error as Error).name === 'AbortError') return 'cancelled'

@@ -2,7 +2,7 @@
 // their files lies in memory as a whole.
 import { deflateSync, Zip, ZipPassThrough } from 'fflate'
 import type { FileChange, FileEntry, Files } from './files'
-import { DamagedZipError, PIECE, readZip } from './zipReader'
+import { type Archive, DamagedZipError, PIECE, readZip } from './zipReader'
 
 /** A file, or a folder that holds nothing. */
 export interface ZipSource extends FileEntry {
@@ -135,7 +135,7 @@ export async function packZip(
 /** Puts the files of an archive into a folder. One that is damaged may leave some of them there. */
 export async function unpackZip(
   files: Files,
-  archive: string,
+  archive: Archive,
   folder: string,
   { onProgress, signal }: ZipWatch = {},
 ): Promise<void> {

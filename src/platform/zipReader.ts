@@ -24,14 +24,34 @@ function decode<T>(work: () => T): T {
 
 type ReadPart = (start: number, length: number) => Promise<Uint8Array>
 
+/** The path of one among the app's files, or one that the user has chosen. */
+export type Archive = string | Blob
+
+interface OpenArchive {
+  size: number
+  read: ReadPart
+}
+
+async function open(files: Files, archive: Archive): Promise<OpenArchive> {
+  if (typeof archive !== 'string') {
+    const read: ReadPart = async (start, length) =>
+      new Uint8Array(await archive.slice(start, start + length).arrayBuffer())
+    return { size: archive.size, read }
+  }
+  const folder = splitEntryPath(archive).slice(0, -1).join('/')
+  const file = (await files.list(folder)).find(({ path }) => path === archive)
+  if (!file) throw fileError.missing(archive)
+  return { size: file.size, read: (...part) => files.readBytes(archive, ...part) }
+}
+
 /** Reads more than it is asked for: what comes next is there then. */
-function readAhead(files: Files, path: string, size: number): ReadPart {
+function readAhead({ size, read }: OpenArchive): ReadPart {
   let first = 0
   let ahead: Uint8Array = new Uint8Array()
   return async (start, length) => {
     demandSound(start >= 0 && start + length <= size, 'a part is missing')
     if (start < first || start + length > first + ahead.length) {
-      ahead = await files.readBytes(path, start, Math.max(length, PIECE))
+      ahead = await read(start, Math.max(length, PIECE))
       first = start
     }
     return ahead.subarray(start - first, start - first + length)
@@ -140,13 +160,21 @@ export interface ZipEntry {
   share: number
 }
 
+async function openDirectory(files: Files, archive: Archive) {
+  const file = await open(files, archive)
+  const read = readAhead(file)
+  return { read, entries: parseDirectory(await readDirectory(read, file.size)) }
+}
+
+/** What an archive says that it holds. */
+export async function listZip(files: Files, archive: Archive): Promise<string[]> {
+  const { entries } = await openDirectory(files, archive)
+  return entries.map(({ name }) => name)
+}
+
 /** Gives the files of an archive one after the other. No name leads out of its folder. */
-export async function* readZip(files: Files, archive: string): AsyncGenerator<ZipEntry> {
-  const folder = splitEntryPath(archive).slice(0, -1).join('/')
-  const file = (await files.list(folder)).find(({ path }) => path === archive)
-  if (!file) throw fileError.missing(archive)
-  const read = readAhead(files, archive, file.size)
-  const entries = parseDirectory(await readDirectory(read, file.size))
+export async function* readZip(files: Files, archive: Archive): AsyncGenerator<ZipEntry> {
+  const { read, entries } = await openDirectory(files, archive)
   for (const [index, entry] of entries.entries()) {
     const content = await readContent(read, entry)
     yield {

@@ -24,6 +24,13 @@ export const MobileAppComponent = () => (
       testId="Log"
     />
     <HorizontalSeparator />
+    <SettingOption
+      label={strings.MobileAppComponent.INTERNALBACKUP}
+      icon="AppStorage"
+      navigateTo="AppStorage"
+      testId="AppStorageNavigationBtn"
+    />
+    <HorizontalSeparator />
     <ResetApp />
     <HorizontalSeparator />
     <SettingOption

@@ -51,6 +51,7 @@ export const screens: RouteTable = {
   ShareLogScreen: { load: () => import('../settings/support/ShareLogScreen') },
   ReportIssueScreen: { load: () => import('../settings/support/ReportIssueScreen') },
   Aboutus: { load: () => import('../settings/support/AboutUsScreen') },
+  AppStorage: { load: () => import('../settings/storage/AppStorageScreen') },
   CalibrationOptionsScreen: {
     load: () => import('../reports/certificate/CalibrationOptionsScreen'),
   },

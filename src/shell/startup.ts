@@ -30,6 +30,7 @@ import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../reposit
 import { findLastRename } from '../repositories/renaming'
 import { TriggerManager } from '../repositories/syncState'
 import { applyDemoModeState } from '../settings/demoMode'
+import { clearBackups, takeRestoredSettings } from '../settings/storage/backup'
 import { checkAppVersionAndSyncDefaultProfiles, firstTimeLoding } from './firstRun'
 
 /** How long the logo stays once everything is ready. */
@@ -188,6 +189,9 @@ function restoreReferences({ autoConnectInfo, profileInfo }: RootState): void {
  * goes wrong is logged, and the next screen opens all the same.
  */
 export async function runStartup(): Promise<void> {
+  await takeRestoredSettings().catch(error =>
+    logFailure('The restored settings cannot be read : ', error),
+  )
   const saved = store.getState()
   resetTransientState(saved)
   try {
@@ -213,6 +217,7 @@ export async function runStartup(): Promise<void> {
       // These keep the storage busy, so they wait for what the home screen needs.
       void trimLog()
       void clearUnfinished()
+      void clearBackups()
       void discardExports()
       void discardExports('reports')
     }

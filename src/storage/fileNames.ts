@@ -17,6 +17,10 @@ export const restoreSanitizedFileName = (storedName: string): string =>
     .replace(/_([0-9A-F]{2})/g, (_, code: string) => String.fromCharCode(Number.parseInt(code, 16)))
     .replaceAll('_U', '_')
 
+/** For a name that is only read: its characters don't come back. */
+export const toFileName = (text: string): string =>
+  text.replace(/\p{C}/gu, '').replace(/\s/g, ' ').replace(everyForbidden, '_')
+
 /** Phones take 255 bytes, in which a result also has its verdict, length and time beside the label. */
 const MOST_BYTES = 150
 

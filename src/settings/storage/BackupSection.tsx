@@ -1,0 +1,56 @@
+import { useState } from 'react'
+import { LogCategory } from '../../core/constants'
+import { logError, logInfo } from '../../core/log'
+import { strings } from '../../i18n/strings'
+import { platform } from '../../platform/platform'
+import { percentOf } from '../../projects/workThrough'
+import { ActionButton } from '../../ui/ActionButton'
+import { useWork } from '../../ui/frames/useWork'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { Section } from '../../ui/Section'
+import styles from './AppStorageScreen.module.css'
+import { saveBackup } from './backup'
+
+export function BackupSection() {
+  const texts = strings.StorageComponent
+  const [outcome, setOutcome] = useState<'success' | 'failure'>()
+  const { notice, carryOut } = useWork(() => {}, { title: texts.BACKUPBTN, canCancel: true })
+
+  const start = () =>
+    carryOut(async (tell, signal) => {
+      try {
+        await saveBackup({ signal, onProgress: share => tell(percentOf(share)) })
+        logInfo('Backup successfully. in backup internal storage.')
+        setOutcome('success')
+      } catch (error) {
+        signal.throwIfAborted()
+        logError('ZIP CREATION ERROR:: ', LogCategory.ACTION, error)
+        logInfo('Backup Failed. in backup internal storage.')
+        setOutcome('failure')
+      }
+    })
+  const isDone = outcome === 'success'
+  // A browser has told where.
+  const place = platform.device.system === 'web' ? undefined : texts.FILESAVED
+  return (
+    <Section title={texts.BACKUPLABEL}>
+      <div className={styles.action}>
+        <ActionButton
+          label={outcome ? texts.BACKUPPROGRESSBTN : texts.BACKUPBTN}
+          icon={IMAGE_CONSTANT.BackupIcon}
+          onPress={() => void start()}
+          testID="StorageBackup"
+        />
+      </div>
+      {notice}
+      {outcome && (
+        <PopupModalComponent
+          labelName={isDone ? texts.DATABACKUPSUCCESS : texts.FOLDERCOPYTOSTFAILED}
+          descriptionName={isDone ? place : undefined}
+          onpressOK={() => setOutcome(undefined)}
+        />
+      )}
+    </Section>
+  )
+}

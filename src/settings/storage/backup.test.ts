@@ -1,0 +1,161 @@
+import { strToU8, zipSync } from 'fflate'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { LanguageOptions, UnitOptions } from '../../core/constants'
+import { store } from '../../core/store'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { readAll, watchFiles } from '../../platform/watchedFiles'
+import { DamagedZipError } from '../../platform/zipReader'
+import { SettingRepo } from '../../repositories/settingRepo'
+import {
+  clearBackups,
+  NoBackupError,
+  nameBackup,
+  restoreBackup,
+  saveBackup,
+  takeRestoredSettings,
+} from './backup'
+
+// The toast is read meanwhile.
+vi.mock('../../core/pause', () => ({ pause: async () => {} }))
+
+let phone: MemoryPlatform
+const result = 'Marvex/Projects/Tower/Floor 1/TestResults/F1.json'
+
+beforeEach(async () => {
+  phone = useMemoryPlatform()
+  store.dispatch({ type: 'RESET_APP_STATE' })
+  await phone.files.write(result, 'passed')
+  await phone.files.makeFolder('Marvex/Projects/Tower/Floor 2')
+  await SettingRepo.WriteSettingFile({ localization: LanguageOptions.ENGLISH })
+})
+
+const restore = (backup: Blob) => restoreBackup(backup, { onReplace: () => {} })
+
+async function makeBackup(): Promise<File> {
+  await saveBackup({})
+  return phone.documents.saved.at(-1)!
+}
+
+test.each([
+  ['2:07:09\u202fPM', '2_07_09 PM'],
+  ['14.07.09', '14.07.09'],
+  ['\u200f٢:٠٧:٠٩ م', '٢_٠٧_٠٩ م'],
+])('a phone that writes %j gives a backup a name that every other takes', (clock, expected) => {
+  const time = new Date(2025, 6, 9, 14, 7, 9)
+  time.toLocaleTimeString = () => clock
+  expect(nameBackup(time)).toBe(`Marvex 9-7-2025 ${expected} ${time.getTime()}.zip`)
+})
+
+test('another phone gets all that was saved, with its settings, and nothing of its own is left', async () => {
+  const settings = { unitValue: UnitOptions.FEET, localization: LanguageOptions.GERMAN }
+  await SettingRepo.WriteSettingFile(settings)
+  const backup = await makeBackup()
+  const saved = await readAll(phone.files)
+  expect(Object.keys(saved)).toContain('Marvex/fiberTesterDB.db')
+
+  phone = useMemoryPlatform()
+  await phone.files.write('Marvex/Projects/Other/new.json', 'failed')
+  await restore(backup)
+  expect(await readAll(phone.files, 'Marvex')).toEqual(saved)
+  expect(await phone.files.list('Marvex/Projects/Tower/Floor 2')).toEqual([])
+
+  await takeRestoredSettings()
+  expect(store.getState().settingInfo).toMatchObject({
+    currentSettingInfo: settings,
+    localization: LanguageOptions.GERMAN,
+  })
+  await clearBackups()
+  expect(Object.keys(await readAll(phone.files))).toEqual(Object.keys(saved))
+  // A later start leaves the settings alone.
+  store.dispatch({ type: 'SET_LOCALIZATION', payload: LanguageOptions.ENGLISH })
+  await takeRestoredSettings()
+  expect(store.getState().settingInfo.localization).toBe(LanguageOptions.ENGLISH)
+})
+
+const zipOf = (...names: string[]) =>
+  zipSync(Object.fromEntries(names.map(name => [name, strToU8('x')])))
+
+test.each<[string, Uint8Array, new () => Error]>([
+  ['no zip', strToU8('a picture'), DamagedZipError],
+  ['an empty file', new Uint8Array(), DamagedZipError],
+  ['another zip', zipOf('holiday/1.jpg'), NoBackupError],
+  ['exported projects', zipOf('Projects/Tower/projectsettings.json'), NoBackupError],
+  [
+    'a zip that writes outside',
+    zipOf('Projects/a', 'Users.json', '../Marvex/Users.json'),
+    DamagedZipError,
+  ],
+  ['half a backup', zipOf('Projects/a', 'Users.json').subarray(40), DamagedZipError],
+])('%s changes nothing', async (_, bytes, reason) => {
+  const before = await readAll(phone.files)
+  const backup = new Blob([bytes as Uint8Array<ArrayBuffer>])
+  await expect(restore(backup)).rejects.toThrow(reason)
+  expect([await readAll(phone.files), phone.lifecycle.restarts]).toEqual([before, 0])
+})
+
+test('a changed byte in a backup is found before anything is replaced', async () => {
+  const bytes = new Uint8Array(await (await makeBackup()).arrayBuffer())
+  const before = await readAll(phone.files)
+  bytes[bytes.length >> 1]! ^= 1
+  await expect(restore(new Blob([bytes]))).rejects.toThrow(DamagedZipError)
+  expect(await readAll(phone.files)).toEqual(before)
+})
+
+/** Lets every change fail once, as on a full disk. Answers how many there were. */
+async function failAtEachChange(work: () => Promise<unknown>, check: () => Promise<void>) {
+  const { files } = phone
+  for (let failing = 0; ; failing++) {
+    let count = 0
+    phone.files = watchFiles(files, ({ isChange }) => {
+      if (isChange && count++ === failing) throw new Error('ENOSPC')
+    })
+    const hasFailed = await work().then(
+      () => false,
+      () => true,
+    )
+    phone.files = files
+    if (!hasFailed && count <= failing) return failing
+    await check()
+  }
+}
+
+test('a restore that cannot be written at some point leaves everything as it was', async () => {
+  const backup = await makeBackup()
+  await phone.files.write(result, 'newer')
+  const before = await readAll(phone.files, 'Marvex')
+  const count = await failAtEachChange(
+    () => restore(backup),
+    async () => {
+      expect(await readAll(phone.files, 'Marvex')).toEqual(before)
+      expect(phone.lifecycle.restarts).toBe(0)
+    },
+  )
+  expect(count).toBeGreaterThan(2)
+  expect(await phone.files.readText(result)).toBe('passed')
+})
+
+test('a backup that cannot be written gives the user no file, and any other can be restored', async () => {
+  phone.documents.problem = new Error('ENOENT')
+  await expect(saveBackup({})).rejects.toThrow('ENOENT')
+  phone.documents.problem = undefined
+  const failures = await failAtEachChange(
+    () => saveBackup({}),
+    async () => {},
+  )
+  expect(await phone.files.exists('Backup')).toBe(false)
+  const { saved } = phone.documents
+  expect(saved.length).toBeLessThan(failures)
+  for (const file of saved) await restore(file)
+})
+
+test('a result that is saved during a backup waits for it, and a cancelled one lets it go on', async () => {
+  const cancel = new AbortController()
+  let saving: Promise<void> | undefined
+  const onProgress = () => {
+    saving ??= phone.files.write(result, 'newer')
+    cancel.abort()
+  }
+  await expect(saveBackup({ onProgress, signal: cancel.signal })).rejects.toThrow('abort')
+  await saving
+  expect([await phone.files.readText(result), phone.documents.saved]).toEqual(['newer', []])
+})
