@@ -12,7 +12,11 @@ const PIECE = 1024 * 1024
 
 type Part = string | Uint8Array<ArrayBuffer>
 
-async function append(path: string, parts: AsyncIterable<Part>): Promise<void> {
+async function append(
+  path: string,
+  parts: AsyncIterable<Part>,
+  signal?: AbortSignal,
+): Promise<void> {
   const encoder = new TextEncoder()
   let waiting: Uint8Array<ArrayBuffer>[] = []
   let size = 0
@@ -23,6 +27,7 @@ async function append(path: string, parts: AsyncIterable<Part>): Promise<void> {
     size = 0
   }
   for await (const part of parts) {
+    signal?.throwIfAborted()
     const bytes = typeof part === 'string' ? encoder.encode(part) : part
     waiting.push(bytes)
     size += bytes.length
@@ -53,7 +58,7 @@ export async function writeDocument(
   const unfinished = inApp(placeOfExport(newIdentity(), 'reports'))
   try {
     await files.write(unfinished, '')
-    await append(unfinished, parts)
+    await append(unfinished, parts, signal)
     const { length } = await files.readBytes(unfinished, 0, 1)
     if (length === 0) return undefined
     signal?.throwIfAborted()

@@ -16,6 +16,7 @@ import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Section } from '../../ui/Section'
 import { type LogKind, writeLog } from './logTables'
 import styles from './ShareLogScreen.module.css'
+import { useEndingWork } from './useEndingWork'
 
 declare module '../../ui/navigation' {
   interface Routes {
@@ -25,13 +26,14 @@ declare module '../../ui/navigation' {
 
 const tellError = (text: string): void => ToastService.show(text, 'error', ToastTime.LONG)
 
-async function shareLog(kind: LogKind, emptyText: string): Promise<void> {
+async function shareLog(kind: LogKind, emptyText: string, signal: AbortSignal): Promise<void> {
   try {
-    const path = await writeLog(kind)
+    const path = await writeLog(kind, signal)
     if (!path) return ToastService.show(emptyText, 'warning', ToastTime.LONG)
     const outcome = await platform.share.shareFile(path)
     if (outcome === 'failed') tellError(strings.Toast.FILESHAREERROR)
   } catch (error) {
+    if (signal.aborted) return
     logError('The log is not shared', LogCategory.ACTION, error)
     tellError(strings.Toast.FILESHAREERROR)
   }
@@ -50,12 +52,13 @@ interface LogCardProps {
 
 /** One of the logs: it can be handed over, and cleared. */
 function LogCard({ kind, title, shareText, emptyText, clearText, question, clear }: LogCardProps) {
+  const startWork = useEndingWork()
   const [isSharing, setSharing] = useState(false)
   const [isAsking, setAsking] = useState(false)
 
   const share = async () => {
     setSharing(true)
-    await shareLog(kind, emptyText)
+    await shareLog(kind, emptyText, startWork())
     setSharing(false)
   }
   const confirm = async () => {

@@ -66,5 +66,7 @@ const kinds = {
 export type LogKind = keyof typeof kinds
 
 /** Answers the path of the file; nothing where the log is empty. */
-export const writeLog = (kind: LogKind): Promise<string | undefined> =>
-  writeDocument(`${kinds[kind].prefix}${getFormattedDate()}.csv`, kinds[kind].make())
+export function writeLog(kind: LogKind, signal?: AbortSignal): Promise<string | undefined> {
+  const { prefix, make } = kinds[kind]
+  return writeDocument(`${prefix}${getFormattedDate()}.csv`, make(), signal)
+}

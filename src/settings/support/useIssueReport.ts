@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { SUPPORT_EMAIL } from '../../core/edition'
 import { logError, logInfo } from '../../core/log'
 import { ToastService, ToastTime } from '../../core/toastService'
@@ -14,6 +14,7 @@ import {
   packRecentLog,
   writeLetter,
 } from './issueReport'
+import { useEndingWork } from './useEndingWork'
 
 interface Question {
   text: string
@@ -28,9 +29,8 @@ export function useIssueReport() {
   const [hasLog, setHasLog] = useState(false)
   const [isSubmitting, setSubmitting] = useState(false)
   const [question, setQuestion] = useState<Question>()
-  const running = useRef<AbortController>(undefined)
-  // Nobody expects a letter any more.
-  useEffect(() => () => running.current?.abort(), [])
+  const isRunning = useRef(false)
+  const startWork = useEndingWork()
 
   const change = (field: keyof Issue, text: string) => {
     setIssue({ ...issue, [field]: text })
@@ -67,23 +67,23 @@ export function useIssueReport() {
   }
 
   const submit = async () => {
-    if (running.current || !hasLog) return
+    if (isRunning.current || !hasLog) return
     const found = checkIssue(issue)
     setFaults(found)
     if (Object.values(found).some(Boolean)) return
-    const leaving = new AbortController()
-    running.current = leaving
+    const signal = startWork()
+    isRunning.current = true
     setSubmitting(true)
     logInfo('Report issue submit pressed')
     try {
-      await send(leaving.signal)
+      await send(signal)
     } catch (error) {
-      if (!leaving.signal.aborted) {
+      if (!signal.aborted) {
         logError(`Report issue submit error: ${messageOf(error)}`)
         ToastService.show(strings.Toast.FILESHAREERROR, 'error', ToastTime.LONG)
       }
     } finally {
-      running.current = undefined
+      isRunning.current = false
       setSubmitting(false)
     }
   }
