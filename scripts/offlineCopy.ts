@@ -8,6 +8,9 @@ const source = 'src/platform/serviceWorker.js'
 /** Several megabytes for reading labels and writing reports, which the app's start does not wait for. */
 const isLate = (path: string): boolean => /tesseract|traineddata|\.woff$/.test(path)
 
+/** The texts of languages, of which a user needs one. */
+const isChosen = (path: string): boolean => /^build\/[^/]+\.json$/.test(path)
+
 /** Writes the service worker with the list of all files of the build. */
 export function offlineCopy(): Plugin {
   let root = ''
@@ -31,8 +34,11 @@ export function offlineCopy(): Plugin {
       }
       const worker = await readFile(join(root, source), 'utf8')
       const late = Object.keys(files).filter(isLate)
-      const lists = `const files = ${JSON.stringify(files)}\nconst late = ${JSON.stringify(late)}`
-      const text = `${lists}\n${worker}`
+      const lists = { files, late, chosen: Object.keys(files).filter(isChosen) }
+      const text = Object.entries(lists)
+        .map(([name, list]) => `const ${name} = ${JSON.stringify(list)}\n`)
+        .concat(worker)
+        .join('')
       await writeFile(join(output, 'serviceWorker.js'), text)
     },
   }

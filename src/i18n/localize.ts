@@ -1,5 +1,4 @@
-import type { LanguageOptions } from '../core/constants'
-import type { Strings, Tables, Translation } from './tables'
+import type { Strings, Translation } from './tables'
 
 type LooseTable = Record<string, Record<string, string>>
 
@@ -48,27 +47,22 @@ const mapTexts = (table: LooseTable, change: (text: string) => string): LooseTab
   )
 
 /**
- * One object whose members are the texts of the current language, and the switch that changes them.
- * With `partner` the partner edition's words and names replace the maker's, once, here.
+ * One object whose members are the texts of the current language; it begins with English. With
+ * `partner` the partner edition's words and names replace the maker's, once for each table.
  */
-export function createStrings(tables: Tables, partner?: PartnerContact) {
+export function createStrings(englishTable: Strings, partner?: PartnerContact) {
   const branded = (table: Translation): LooseTable =>
     partner
       ? overlay(mapTexts(table as LooseTable, inPartnerWords), partnerTexts(partner) as LooseTable)
       : (table as LooseTable)
 
-  const english = branded(tables.ENGLISH)
-  const views = new Map<LanguageOptions, LooseTable>([['ENGLISH', english]])
+  const english = branded(englishTable)
   const strings = { ...english } as unknown as Strings
-
-  function setLanguage(language: LanguageOptions): void {
-    let view = views.get(language)
-    if (!view) {
-      view = overlay(english, branded(tables[language] ?? {}))
-      views.set(language, view)
-    }
-    Object.assign(strings, view)
+  return {
+    strings,
+    /** The texts are those of a language from now on, and English where it has none. */
+    speak: (table: Translation) => {
+      Object.assign(strings, table === englishTable ? english : overlay(english, branded(table)))
+    },
   }
-
-  return { strings, setLanguage }
 }

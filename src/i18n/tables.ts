@@ -1,7 +1,9 @@
 import { LanguageOptions } from '../core/constants'
-import english from './english.json'
+import { readBuiltFile } from '../platform/builtFile'
+import { keepOffline } from '../platform/offline'
+import type english from './english.json'
 
-/** In the order of the language picker. */
+/** What the picker calls them. */
 export const LanguageStrings: Readonly<Record<LanguageOptions, string>> = {
   [LanguageOptions.ENGLISH]: 'English',
   [LanguageOptions.GERMAN]: 'German (Deutsch)',
@@ -14,6 +16,24 @@ export const LanguageStrings: Readonly<Record<LanguageOptions, string>> = {
   [LanguageOptions.POLISH]: 'Polish (Polski)',
   [LanguageOptions.RUSSIAN]: 'Russian (Русский)',
   [LanguageOptions.FRENCH]: 'French (français)',
+}
+
+/** In the order of the picker. */
+export const languages = Object.values(LanguageOptions)
+
+/** As the browser and its formatters know them. */
+export const languageTags: Readonly<Record<LanguageOptions, string>> = {
+  [LanguageOptions.ENGLISH]: 'en',
+  [LanguageOptions.GERMAN]: 'de',
+  [LanguageOptions.JAPANESE]: 'ja',
+  [LanguageOptions.SPANISH]: 'es',
+  [LanguageOptions.CZECH]: 'cs',
+  [LanguageOptions.CHINESE]: 'zh-Hans',
+  [LanguageOptions.ITALIAN]: 'it',
+  [LanguageOptions.DUTCH]: 'nl',
+  [LanguageOptions.POLISH]: 'pl',
+  [LanguageOptions.RUSSIAN]: 'ru',
+  [LanguageOptions.FRENCH]: 'fr',
 }
 
 type EnglishTable = typeof english
@@ -32,9 +52,17 @@ export type Strings = {
 /** A language's own file. What it lacks or leaves empty is served in English. */
 export type Translation = { [Section in keyof Strings]?: Partial<Strings[Section]> }
 
-export type Tables = { ENGLISH: Strings } & Partial<Record<LanguageOptions, Translation>>
+const addresses = import.meta.glob<string>('./languages/*.json', {
+  query: '?url',
+  import: 'default',
+  eager: true,
+})
 
-/** Every language that the app speaks: one JSON file each, named like `english.json`. */
-export const tables: Tables = {
-  [LanguageOptions.ENGLISH]: english,
+/** Fetches the texts of a language, and has them kept for a start without a network. */
+export async function readTable(language: LanguageOptions): Promise<Translation> {
+  const address = addresses[`./languages/${language.toLowerCase()}.json`]
+  if (!address) return {}
+  const bytes = await readBuiltFile(address)
+  keepOffline(address)
+  return JSON.parse(new TextDecoder().decode(bytes))
 }

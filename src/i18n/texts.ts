@@ -105,16 +105,18 @@ export function getTestOptionText(option: string): string {
 }
 
 /** Copper jobs have a pinout where fiber jobs have a test option. */
-export const getTestOptionLabel = (
+export function getTestOptionLabel(
   job: ProjectProfileModel | null = CurrentProfile,
   tester: DeviceInfoModel | null = CurrentDeviceInfo,
-): string =>
-  isCopperConfig(job, tester)
-    ? strings.ProfileDetailsScreen.PINOUT
-    : strings.ProfileDetailsScreen.TESTOPTION
+): string {
+  const { COPPER_PINOUT, PINOUT, TESTOPTION } = strings.ProfileDetailsScreen
+  return isCopperConfig(job, tester) ? (COPPER_PINOUT ?? PINOUT) : TESTOPTION
+}
 
-export const getPDFTestOptionHeader = (
+export function getPDFTestOptionHeader(
   job: ProjectProfileModel | null = CurrentProfile,
   tester: DeviceInfoModel | null = CurrentDeviceInfo,
-): string =>
-  isCopperConfig(job, tester) ? strings.PDFHEADERS.PINOUT : strings.PDFHEADERS.TestOption
+): string {
+  const { COPPER_PINOUT, PINOUT, TestOption } = strings.PDFHEADERS
+  return isCopperConfig(job, tester) ? (COPPER_PINOUT ?? PINOUT) : TestOption
+}

@@ -1,6 +1,7 @@
 // Serves the app from the browser's own copy. The build puts `files` in front of this text: the
-// content hash of each file of the build by its path, and `late`, those that come after the others.
-/* global files, late */
+// content hash of each file of the build by its path, `late`, those that come after the others, and
+// `chosen`, of which only those come that the user has chosen.
+/* global files, late, chosen */
 
 const storage = caches.open('app')
 const root = new URL('./', location.href).href
@@ -19,6 +20,16 @@ async function fetchMissing(paths) {
   await Promise.all(missing.map(path => cache.add(address(path))))
 }
 
+/** A file of the build has its hash in its name, so that of another version is called otherwise. */
+const nameOf = path => path.replace(/-[^/]{8}(?=\.\w+$)/, '')
+
+/** The chosen files that an earlier version has kept. */
+async function findKept() {
+  const urls = (await (await storage).keys()).map(({ url }) => url.slice(root.length).split('?')[0])
+  const names = new Set(urls.map(nameOf))
+  return chosen.filter(path => names.has(nameOf(path)))
+}
+
 async function dropOutdated() {
   const cache = await storage
   const current = new Set(Object.keys(files).map(address))
@@ -32,8 +43,14 @@ async function answer(path) {
   return (await cache.match(address(path))) ?? fetch(address(path))
 }
 
+async function install() {
+  const waiting = new Set([...late, ...chosen])
+  const first = Object.keys(files).filter(path => !waiting.has(path))
+  await fetchMissing([...first, ...(await findKept())])
+}
+
 addEventListener('install', event => {
-  event.waitUntil(fetchMissing(Object.keys(files).filter(path => !late.includes(path))))
+  event.waitUntil(install())
 })
 
 // The page asks for this when it starts; a running page keeps the files that it was made with.
@@ -44,6 +61,12 @@ addEventListener('message', ({ data }) => {
 // At each start, so that they come with the next one when there is no network.
 addEventListener('message', event => {
   if (event.data === 'fetchLate') event.waitUntil(fetchMissing(late).catch(() => {}))
+})
+
+// The next start tries again.
+addEventListener('message', event => {
+  const path = event.data.keep?.slice(root.length)
+  if (path in files) event.waitUntil(fetchMissing([path]).catch(() => {}))
 })
 
 addEventListener('activate', event => {

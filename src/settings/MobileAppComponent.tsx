@@ -3,6 +3,7 @@ import { strings } from '../i18n/strings'
 import { Section } from '../ui/Section'
 import { HorizontalSeparator } from '../ui/separators'
 import { AvailableFirmware } from './AvailableFirmware'
+import { LanguageRow } from './LanguageRow'
 import { ResetApp } from './ResetApp'
 import { SettingOption } from './SettingOption'
 
@@ -17,6 +18,8 @@ export const MobileAppComponent = () => (
     />
     <HorizontalSeparator />
     <AvailableFirmware />
+    <LanguageRow />
+    <HorizontalSeparator />
     <SettingOption
       label={strings.MobileAppComponent.LOG}
       icon="Log"

@@ -1,8 +1,11 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { CurrentDeviceInfo } from '../core/current'
 import { logInfo } from '../core/log'
+import { useCurrent } from '../core/readers'
 import { useAppSelector } from '../core/store'
-import { setLanguage, strings } from '../i18n/strings'
+import { changeLanguage } from '../i18n/changeLanguage'
+import { CurrentLanguage, strings } from '../i18n/strings'
+import { languageTags } from '../i18n/tables'
 import { platform } from '../platform/platform'
 import { watchRememberedLink } from '../tester/linkCheck'
 import { rememberedLink } from '../tester/rememberedLink'
@@ -14,11 +17,20 @@ import { StackView } from '../ui/StackView'
 import { closeApp, isAppClosing } from './closeApp'
 import { routes } from './routes'
 
+/** The app speaks the language of the settings, whoever changes them. */
+function useLanguage(): void {
+  const chosen = useAppSelector(state => state.settingInfo.localization)
+  useEffect(() => void changeLanguage(chosen), [chosen])
+  const spoken = useCurrent(() => CurrentLanguage)
+  // For screen readers, and for the forms of letters.
+  useLayoutEffect(() => {
+    document.documentElement.lang = languageTags[spoken]
+  }, [spoken])
+}
+
 /** The tree of screens, and what belongs to all of them. */
 export function Route() {
-  const language = useAppSelector(state => state.settingInfo.localization)
-  // Before the screens beneath read their texts.
-  setLanguage(language)
+  useLanguage()
 
   const link = useAppSelector(rememberedLink)
   useEffect(() => link && watchRememberedLink(link, isAppClosing), [link])

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { act, cleanup } from '@testing-library/react'
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import {
   CopperDeviceType,
   FiberDeviceType,
@@ -20,11 +20,19 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, type ProjectProfileModel, SetRefrenceModel } from '../core/records'
 import { createDemoTesters } from '../demo/createDemoTesters'
 import { setSimulatedTesters } from '../drivers/deviceManager'
+import english from '../i18n/english.json'
+import { setLanguage } from '../i18n/strings'
 import { ActionSheet } from '../ui/ActionSheet'
 import type { RouteName } from '../ui/navigation'
 import { StackView } from '../ui/StackView'
 import { setUpPhone, show, wait } from '../ui/testFrame'
 import { routes } from './routes'
+
+/** Each text differs from the English one. */
+const foreign = JSON.stringify(english, (_, part) => (typeof part === 'string' ? `¿${part}` : part))
+vi.mock('../platform/builtFile', () => ({
+  readBuiltFile: async () => new TextEncoder().encode(foreign),
+}))
 
 const job = CurrentProfile
 
@@ -34,7 +42,8 @@ function use(tester: Partial<DeviceInfoModel>, changes: Partial<ProjectProfileMo
 }
 
 setUpPhone()
-beforeEach(() => {
+beforeEach(async () => {
+  await setLanguage('ENGLISH')
   setSimulatedTesters(createDemoTesters())
   setCurrentSettingsInfo({ demoMode: true, unitValue: UnitOptions.METER })
   setCurrentUser({ isLocal: true })
@@ -69,6 +78,7 @@ const changes: Record<string, () => void> = {
     setCurrentUser({ isLocal: false, sharedfodlerurl: 'folder' })
     setCurrentSettingsInfo({ demoMode: true, unitValue: UnitOptions.FEET, isSound: false })
   },
+  'another language': () => void setLanguage('CZECH'),
   'a set reference and a series of tests': () => {
     setSetRefDetailInfo({ ...new SetRefrenceModel(), TimeStamp: 1_700_000_000_000 })
     setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true })

@@ -13,6 +13,7 @@ import { type ComponentType, useEffect, useState } from 'react'
 import { CurrentSettingsInfo } from '../core/current'
 import { logError } from '../core/log'
 import { useCurrent } from '../core/readers'
+import { CurrentLanguage } from '../i18n/strings'
 import { Freeze } from './Freeze'
 import { MissingPage } from './MissingPage'
 import { navigationRef, type RouteName, useNavigation } from './navigation'
@@ -131,8 +132,9 @@ function createScreen(entry: ScreenEntry): ComponentType {
       )
       return () => clearTimeout(timer)
     }, [])
-    // Whatever formats a text reads them: language, units.
+    // Whatever formats a text reads them.
     useCurrent(() => CurrentSettingsInfo)
+    useCurrent(() => CurrentLanguage)
     if (Screen) return <Screen />
     return state !== 'new' && <MissingPage onRetry={state === 'failed' ? retry : undefined} />
   }

@@ -4,12 +4,12 @@ import { computeWireMapModel } from '../../copper/wiremapModel'
 import { renderSvgPdf } from '../../copper/wiremapSvg'
 import { TestOptionType } from '../../core/constants'
 import { CurrentSettingsInfo } from '../../core/current'
-import { isCopperConfig } from '../../core/kinds'
 import type { CopperTestResult, PoEData } from '../../core/records'
 import { preparePairCombinations } from '../../drivers/copperPairs'
 import { readDecimal } from '../../i18n/decimals'
 import { type MeasuredValue, withUnit } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
+import { getPDFTestOptionHeader } from '../../i18n/texts'
 import { readSerialNumber } from '../csv/commonColumns'
 import { type Pair, PairTable, ResultPage } from '../page'
 import { isMpoFail } from '../values'
@@ -62,9 +62,6 @@ function cableFindings(result: WholeResult): Findings {
   const texts = strings.PDFHEADERS
   const { ProjectProfileDetail: job, DeviceInfoDetail: tester } = result
   const { length, resistance } = readCable(result)
-  const pinout = isCopperConfig(job, tester)
-    ? (texts.COPPER_PINOUT ?? texts.PINOUT)
-    : texts.TestOption
   return {
     left: [
       [`${texts.Length} (${length.unit})`, <Figure key="length" {...length} />],
@@ -72,7 +69,7 @@ function cableFindings(result: WholeResult): Findings {
       [texts.HighVoltage, mark(result.isHighVoltage)],
     ],
     right: [
-      [pinout, job.TestOption],
+      [getPDFTestOptionHeader(job, tester), job.TestOption],
       [`${texts.Resistance} ${texts.Omaga}`, <Figure key="resistance" {...resistance} />],
     ],
   }
