@@ -1,4 +1,3 @@
-import { mkdir } from 'node:fs/promises'
 import type { Browser, BrowserContext, Locator, Page } from 'playwright-core'
 import { chromium } from 'playwright-core'
 import { afterAll, expect, inject, onTestFinished } from 'vitest'
@@ -68,7 +67,7 @@ export class App {
 
   /** Writes ".cache/screenshots/NAME.png". */
   async screenshot(name: string): Promise<void> {
-    await mkdir('.cache/screenshots', { recursive: true })
+    // It makes missing folders.
     await this.page.screenshot({ path: `.cache/screenshots/${name}.png` })
   }
 

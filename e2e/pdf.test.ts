@@ -57,6 +57,11 @@ const write = async (page: Page, html: string): Promise<Uint8Array> =>
 test.each([
   { project: 'City Hospital', job: 'Riser 1 → ✔ ✖ ↑ ●', operator: 'A. Technician' },
   { project: 'Städtisches Krankenhaus', job: 'Größe Ω ≤ 5 €', operator: 'Jörg Weiß' },
+  {
+    project: 'Городская больница',
+    job: 'Útlum trasy ř, tłumienność łącza',
+    operator: 'Иван Ёлкин',
+  },
   { project: '市立病院の配線', job: 'ケーブル試験 測试', operator: '山田 太郎' },
 ])('a PDF has the texts of its pages: $project', async texts => {
   const page = await open()

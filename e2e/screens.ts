@@ -287,6 +287,13 @@ export class Settings {
     return new MasterData(this.app)
   }
 
+  /** `name` as the picker has it in each language, or its beginning. */
+  async chooseLanguage(name: string): Promise<void> {
+    await this.app.byTestId('Language').click()
+    await this.app.page.getByRole('option', { name }).click()
+    await this.app.byTestId('wheelPickerSaveBtn').click()
+  }
+
   async openRecycleBin(): Promise<RecycleBin> {
     await this.app.byTestId('RecycleBinNavigationBtn').click()
     return new RecycleBin(this.app)

@@ -4,7 +4,7 @@ import type { CopperTestResult, PoEData } from '../core/records'
 import { preparePairCombinations } from '../drivers/copperPairs'
 import { withUnit } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
-import { getTestOptionText } from '../i18n/texts'
+import { describeStatus, getTestOptionText } from '../i18n/texts'
 import { classNames } from '../ui/classNames'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
@@ -49,7 +49,9 @@ function Figure({ label, value: { text, status }, testID }: SummaryRowProps) {
       <dt>{label}</dt>
       <dd className={classNames(isFail && styles.fail)} data-testid={testID}>
         {text}
-        {isFail && <Picture source={IMAGE_CONSTANT.Fail_Circle} size={18} label={status} />}
+        {isFail && (
+          <Picture source={IMAGE_CONSTANT.Fail_Circle} size={18} label={describeStatus(status)} />
+        )}
       </dd>
     </div>
   )

@@ -1,6 +1,6 @@
 import { LanguageOptions } from '../core/constants'
 import { readBuiltFile } from '../platform/builtFile'
-import { keepOffline } from '../platform/offline'
+import { keepOffline } from '../platform/keepOffline'
 import type english from './english.json'
 
 /** What the picker calls them. */

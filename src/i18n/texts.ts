@@ -1,4 +1,4 @@
-import { ProfileLimit_Type, TestOptionType } from '../core/constants'
+import { ProfileLimit_Type, Status, TestOptionType } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { isCopperConfig } from '../core/kinds'
@@ -25,6 +25,19 @@ export const capitalize = (text = ''): string =>
 /** A copper cable by its name and its pairs. */
 export const describeCable = ({ Name, NoOfPairs: pairs }: CabelModel): string =>
   pairs ? `${Name} (${pairs} ${strings.ProfileDetailsScreen.PAIRS})` : Name
+
+/** A verdict in the user's language; "*" marks one that was close. */
+export function describeStatus(status: Status | ''): string {
+  const { PASS, FAIL } = strings.SummaryAutoTestScreen
+  const texts: Partial<Record<Status, string>> = {
+    [Status.PASS]: PASS,
+    [Status.PASS_BORDER]: `${PASS}*`,
+    [Status.FAIL]: FAIL,
+    [Status.FAIL_BORDER]: `${FAIL}*`,
+    [Status.INFO]: strings.TestResults.INFO,
+  }
+  return (status && texts[status]) ?? status
+}
 
 /** Replaces every search text of the map in its order; later entries see earlier replacements. */
 export const translateString = (text: string, replacements: Record<string, string>): string =>

@@ -42,10 +42,3 @@ export async function startOffline(): Promise<void> {
   await serviceWorker.register('serviceWorker.js')
   void serviceWorker.ready.then(({ active }) => active?.postMessage('fetchLate'))
 }
-
-/** Has a file of the build, which only some users need, there without a network from now on. */
-export function keepOffline(address: string): void {
-  const keep = new URL(address, location.href).href
-  // Where nothing is kept, it never becomes ready.
-  void navigator.serviceWorker?.ready.then(({ active }) => active?.postMessage({ keep }))
-}

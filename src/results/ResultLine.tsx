@@ -1,5 +1,5 @@
 import { Status, TestStatus } from '../core/constants'
-import { formatTimeStamp } from '../i18n/texts'
+import { describeStatus, formatTimeStamp } from '../i18n/texts'
 import type { TestResultFileFormat } from '../repositories/resultNames'
 import { classNames } from '../ui/classNames'
 import styles from './ResultLine.module.css'
@@ -23,7 +23,11 @@ export function ResultLine({ result: { TestStatus: status, TimeStamp }, title }:
   const { letters, className } = marks[status] ?? { letters: '?' }
   return (
     <>
-      <span role="img" aria-label={status} className={classNames(styles.mark, className)}>
+      <span
+        role="img"
+        aria-label={describeStatus(status)}
+        className={classNames(styles.mark, className)}
+      >
         {letters}
       </span>
       <span className={styles.text}>

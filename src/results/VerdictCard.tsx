@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react'
 import { Status } from '../core/constants'
-import { strings } from '../i18n/strings'
+import { describeStatus } from '../i18n/texts'
 import { classNames } from '../ui/classNames'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
@@ -14,21 +14,10 @@ const marks = {
   info: IMAGE_CONSTANT.ChargingIcon,
 } as const
 
-function verdictOf(status: Status | undefined, isJudged: boolean): { look: Look; word: string } {
-  const { PASS, FAIL } = strings.SummaryAutoTestScreen
-  switch (status) {
-    case Status.PASS:
-      return { look: 'pass', word: PASS }
-    case Status.PASS_BORDER:
-      return { look: 'pass', word: `${PASS}*` }
-    case Status.FAIL_BORDER:
-      return { look: 'fail', word: `${FAIL}*` }
-    case Status.INFO:
-      // A fiber without a verdict has not passed.
-      return { look: isJudged ? 'fail' : 'info', word: strings.TestResults.INFO }
-    default:
-      return { look: 'fail', word: FAIL }
-  }
+function lookOf(status: Status, isJudged: boolean): Look {
+  if (status === Status.PASS || status === Status.PASS_BORDER) return 'pass'
+  // A fiber without a verdict has not passed.
+  return status === Status.INFO && !isJudged ? 'info' : 'fail'
 }
 
 interface VerdictCardProps {
@@ -38,8 +27,9 @@ interface VerdictCardProps {
 }
 
 /** The verdict, to be read from across the room. */
-export function VerdictCard({ status, isJudged = true }: VerdictCardProps) {
-  const { look, word } = verdictOf(status, isJudged)
+export function VerdictCard({ status = Status.FAIL, isJudged = true }: VerdictCardProps) {
+  const look = lookOf(status, isJudged)
+  const word = describeStatus(status)
   return (
     <section className={classNames(styles.card, styles[look])}>
       <Picture source={marks[look]} size={64} tint="currentcolor" />

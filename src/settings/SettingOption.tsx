@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { logInfo } from '../core/log'
 import { classNames } from '../ui/classNames'
+import { FitText } from '../ui/FitText'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { type RouteName, useNavigation } from '../ui/navigation'
 import { Picture } from '../ui/Picture'
@@ -47,7 +48,9 @@ export function SettingOption({
   const content = (
     <>
       {icon && <SettingIcon name={icon} color={isDisabled ? DISABLED : undefined} />}
-      <span className={styles.label}>{label}</span>
+      <span className={styles.label}>
+        <FitText smallest={0.8}>{label}</FitText>
+      </span>
       {labelText && <span className={styles.choice}>{labelText}</span>}
       {hasArrow && (
         <Picture

@@ -1,4 +1,5 @@
 import { Status } from '../core/constants'
+import { describeStatus } from '../i18n/texts'
 import { classNames } from './classNames'
 import { FitText } from './FitText'
 import { IMAGE_CONSTANT } from './images'
@@ -13,7 +14,11 @@ export interface Cell {
   isVerdict?: boolean
 }
 
-export const verdictOf = (status: Status | ''): Cell => ({ text: status, status, isVerdict: true })
+export const verdictOf = (status: Status | ''): Cell => ({
+  text: describeStatus(status),
+  status,
+  isVerdict: true,
+})
 
 interface ValueTableProps {
   /** What the titles of the rows have in common. */

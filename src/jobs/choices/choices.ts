@@ -4,6 +4,7 @@ import { CurrentProfile } from '../../core/currentProfile'
 import { resolveProfileType } from '../../core/kinds'
 import { logError, logInfo } from '../../core/log'
 import type { ProjectProfileModel } from '../../core/records'
+import { compareNames } from '../../i18n/nameOrder'
 import { saveCurrentJob } from '../../projects/currentJob'
 
 interface Lookup<Row> {
@@ -48,11 +49,9 @@ export async function saveChoice(
   }
 }
 
-const collator = new Intl.Collator(undefined, { sensitivity: 'base' })
-
 /** By name, after those that match. */
 export const sortMakers = (makers: readonly string[], first: RegExp): string[] =>
   makers.toSorted(
     (left, right) =>
-      Number(first.test(right)) - Number(first.test(left)) || collator.compare(left, right),
+      Number(first.test(right)) - Number(first.test(left)) || compareNames(left, right),
   )

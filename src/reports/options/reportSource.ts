@@ -1,7 +1,7 @@
 // What a report can be about: chosen results of a job, or all that was tested in some projects.
 import { LogCategory } from '../../core/constants'
 import { logError, logInfo } from '../../core/log'
-import { compareNames } from '../../core/naturalOrder'
+import { compareNames } from '../../i18n/nameOrder'
 import { readJob, readListedJobs } from '../../repositories/jobFiles'
 import { rebuildResultName, type TestResultFileFormat } from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'

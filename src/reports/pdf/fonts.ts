@@ -1,4 +1,6 @@
 // The fonts of reports. The browser lays a page out with the very files that the PDF then holds.
+import { LanguageOptions } from '../../core/constants'
+import { CurrentLanguage } from '../../i18n/strings'
 import { loadFace } from './fontFiles'
 import { PdfFont } from './pdfFonts'
 
@@ -25,6 +27,11 @@ type Family = keyof typeof families
 
 const HAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff00-\uffef]/u
 const KANA = /[\p{Script=Hiragana}\p{Script=Katakana}]/u
+
+/** The two languages write the same Han letters differently. */
+const isJapanese = (source: string): boolean =>
+  CurrentLanguage === LanguageOptions.JAPANESE ||
+  (CurrentLanguage !== LanguageOptions.CHINESE && KANA.test(source))
 
 /** Letters that change their form or place beside others, which only the browser can do. */
 const JOINING =
@@ -89,7 +96,7 @@ export class FontSet {
       ),
     )
     const used = new Set(source)
-    const order: StandIn[] = KANA.test(source)
+    const order: StandIn[] = isJapanese(source)
       ? ['Report Japanese', 'Report Chinese']
       : ['Report Chinese', 'Report Japanese']
     await this.standIn('Report Symbols', used, letter => !HAN.test(letter))

@@ -2,7 +2,7 @@
 import { LogCategory, Status, TestResultFilterOptions } from '../../core/constants'
 import { CurrentSettingsInfo } from '../../core/current'
 import { logInfo } from '../../core/log'
-import { compareNames } from '../../core/naturalOrder'
+import { compareNames } from '../../i18n/nameOrder'
 import { strings } from '../../i18n/strings'
 import { changeSettings } from '../../repositories/changeSettings'
 import type { JobPath } from '../../repositories/jobFiles'

@@ -1,4 +1,5 @@
 import { Status } from '../../core/constants'
+import { describeStatus } from '../../i18n/texts'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { LabelText } from '../../ui/LabelText'
 import { Picture } from '../../ui/Picture'
@@ -36,7 +37,7 @@ export function ResultTabs({ outcome: { records, shown }, onSelect }: ResultTabs
           <Picture
             source={hasPassed(TestStatus) ? IMAGE_CONSTANT.Pass_Circle : IMAGE_CONSTANT.Fail_Circle}
             size={20}
-            label={TestStatus}
+            label={describeStatus(TestStatus ?? '')}
           />
         </button>
       ))}

@@ -30,27 +30,29 @@ export function ListOrder<Row>({ list }: { list: RowList<Row> }) {
           </button>
         ))}
       </div>
-      <span className={styles.caption}>{SORTBY}</span>
-      <div className={styles.orders}>
-        <CustomDropdown
-          data={choices}
-          selectedItem={choices.find(({ value }) => value === order)}
-          onSelect={({ value }) => list.orderBy(value)}
-          label={caption}
-          hasAdditionalStyle
-          testID="RowOrder"
-        />
+      <div className={styles.order}>
+        <span className={styles.caption}>{SORTBY}</span>
+        <div className={styles.orders}>
+          <CustomDropdown
+            data={choices}
+            selectedItem={choices.find(({ value }) => value === order)}
+            onSelect={({ value }) => list.orderBy(value)}
+            label={caption}
+            hasAdditionalStyle
+            testID="RowOrder"
+          />
+        </div>
+        <button
+          type="button"
+          aria-label={`${caption}: ${order?.label}`}
+          aria-pressed={isDescending}
+          className={styles.turn}
+          onClick={() => list.turnOrder()}
+          data-testid="SortingToggleBtn"
+        >
+          <Picture source={IMAGE_CONSTANT.Sort} size={22} />
+        </button>
       </div>
-      <button
-        type="button"
-        aria-label={`${caption}: ${order?.label}`}
-        aria-pressed={isDescending}
-        className={styles.turn}
-        onClick={() => list.turnOrder()}
-        data-testid="SortingToggleBtn"
-      >
-        <Picture source={IMAGE_CONSTANT.Sort} size={22} />
-      </button>
     </div>
   )
 }

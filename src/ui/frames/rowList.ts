@@ -2,8 +2,8 @@
 import { LogCategory } from '../../core/constants'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo } from '../../core/log'
-import { compareNames } from '../../core/naturalOrder'
 import { ToastService, ToastTime } from '../../core/toastService'
+import { compareNames } from '../../i18n/nameOrder'
 import { strings } from '../../i18n/strings'
 import type { ImageSource } from '../images'
 

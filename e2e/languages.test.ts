@@ -1,0 +1,112 @@
+import { readFile } from 'node:fs/promises'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import german from '../src/i18n/languages/german.json'
+import { Inspector } from './inspector'
+import { openHome, simulateTesters } from './screens'
+import { addStoredResults, type ResultKind } from './storedResults'
+import { openRoutes } from './testScreens'
+
+/** Phones have these letters; the browser of the tests has not. */
+const letters: Record<string, [family: string, file: string]> = {
+  Japanese: ['Noto Sans JP', 'noto-sans-jp/files/noto-sans-jp-japanese'],
+  Chinese: ['Noto Sans SC', 'noto-sans-sc/files/noto-sans-sc-chinese-simplified'],
+}
+
+async function addLetters(page: Page, language: string): Promise<void> {
+  const [family, file] = letters[language] ?? []
+  if (!family) return
+  const font = await readFile(`node_modules/@fontsource/${file}-400-normal.woff`, 'base64')
+  const source = `url("data:font/woff;base64,${font}")`
+  await page.addStyleTag({ content: `@font-face { font-family: "${family}"; src: ${source} }` })
+}
+
+const phone = { width: 360, height: 720 }
+
+/** What the home screen says when it is first drawn after a start. */
+async function recordFirstTexts(page: Page): Promise<() => Promise<string | undefined>> {
+  await page.addInitScript(() => {
+    const observer = new MutationObserver(() => {
+      const home = document.querySelector<HTMLElement>('[data-testid=HomeScreen]')
+      if (!home) return
+      observer.disconnect()
+      Object.assign(globalThis, { firstTexts: home.textContent })
+    })
+    observer.observe(document, { subtree: true, childList: true })
+  })
+  return () => page.evaluate(() => (globalThis as { firstTexts?: string }).firstTexts)
+}
+
+const languageOf = (page: Page) => page.evaluate(() => document.documentElement.lang)
+
+test('a language takes effect at once on all screens, and stays without a network', async () => {
+  const home = await openHome()
+  const { app } = home
+  const { page } = app
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  const settings = await home.openSettings()
+  await settings.chooseLanguage('German')
+  await app.byTestId('Language').getByText(german.MobileAppComponent.LANGUAGE).waitFor()
+  await page.getByRole('button', { name: german.ModalComponent.BACK }).click()
+  await home.tester.getByText(german.bleText.NOTESTERCONNECTED).waitFor()
+  expect(await languageOf(page)).toBe('de')
+
+  await page.waitForLoadState('networkidle')
+  await app.context.setOffline(true)
+  const firstTexts = await recordFirstTexts(page)
+  await app.restart()
+  await home.tester.getByText(german.bleText.NOTESTERCONNECTED).waitFor()
+  expect(await firstTexts()).toContain(german.bleText.NOTESTERCONNECTED)
+})
+
+test('an app whose language cannot be loaded starts in English, and says so', async () => {
+  const home = await openHome({ serviceWorkers: 'block' })
+  const { app } = home
+  const settings = await home.openSettings()
+  await settings.chooseLanguage('German')
+  await app.byTestId('Language').getByText(german.MobileAppComponent.LANGUAGE).waitFor()
+
+  await app.page.route(/german.*json/, route =>
+    route.fulfill({ contentType: 'text/html', body: 'Log in' }),
+  )
+  await app.restart()
+  await app.page.getByText('The language you chose cannot be loaded').waitFor()
+  await home.tester.getByText('No Tester Connected').waitFor()
+  expect(await languageOf(app.page)).toBe('en')
+
+  await app.page.unroute(/german.*json/)
+  await home.openSettings()
+  await settings.chooseLanguage('German')
+  await app.byTestId('Language').getByText(german.MobileAppComponent.LANGUAGE).waitFor()
+})
+
+/**
+ * German words are long. For pictures of all screens, also in another language:
+ * LANGUAGE=Russian npx vitest run --config vitest.e2e.config.ts e2e/languages.test.ts -t room
+ */
+test('each screen has room for longer texts', { timeout: 120_000 }, async () => {
+  const { LANGUAGE, LANGUAGE: language = 'German' } = process.env
+  const home = await openHome({ viewport: phone })
+  const { app } = home
+  await app.page.emulateMedia({ reducedMotion: 'reduce' })
+  await simulateTesters(home)
+  const testers = await home.openTesters()
+  await testers.connect('MM-demo-tester')
+  await home.tester.getByText('MM-demo-tester').waitFor()
+  const kinds: ResultKind[] = ['bothDirections', 'copper', 'mpo']
+  await addStoredResults(app, { kinds, count: kinds.length })
+  const settings = await home.openSettings()
+  await settings.chooseLanguage(language)
+  await addLetters(app.page, language)
+  await app.page.waitForFunction(() => document.documentElement.lang !== 'en')
+
+  const inspector = new Inspector(app, [phone], LANGUAGE)
+  await inspector.lookAround('with a fiber tester')
+  for (const label of ['A-0001', 'A-0002', 'A-0003']) {
+    await openRoutes(app, { name: 'TestResult' })
+    await app.byTestId('ResultRow').getByText(label).click()
+    await app.byTestId('TestVerdict').waitFor()
+    await inspector.lookAtResult(`TestResultShow with ${label}`)
+  }
+  expect(inspector.faults).toEqual([])
+})
