@@ -46,12 +46,16 @@ const departures: { [Language in keyof typeof tables]?: Record<string, string> }
     'CSVHeaders.JobInfoDetail_W1_Limit': 'a column has the same name for each wavelength',
     'CSVHeaders.JobInfoDetail_W2_Limit': 'a column has the same name for each wavelength',
     'MasterDataScreen.SELECTFILE': 'it does not name the kind of the file',
-    'CalibrationScreen.TESTINSTRUMENT': 'a heading of its own',
-    'CalibrationScreen.SERIALNUMBER': 'a heading of its own',
-    'CalibrationScreen.CALIBRATIONDATE': 'a heading of its own',
-    'Error.PERMISSIONERRORALL': 'nothing follows it',
   },
 }
+
+/** A blank at the end of these joins them with nothing. */
+const unjoined: readonly string[] = [
+  'CalibrationScreen.TESTINSTRUMENT',
+  'CalibrationScreen.SERIALNUMBER',
+  'CalibrationScreen.CALIBRATIONDATE',
+  'Error.PERMISSIONERRORALL',
+]
 
 /** They have no blanks between words, so none is needed where texts are joined. */
 const withoutBlanks: readonly string[] = [LanguageOptions.JAPANESE, LanguageOptions.CHINESE]
@@ -76,7 +80,9 @@ test.each(Object.entries(tables))('the texts of %s fit where English ones stand'
   const known = departures[name as keyof typeof departures] ?? {}
   const compared = textsOf(table).filter(({ id, text }) => text && englishTexts.has(id))
   const differing = compared.filter(({ id, text }) => {
-    const [form, expected] = [text, englishTexts.get(id)!].map(it => formOf(it, hasBlanks))
+    const [form, expected] = [text, englishTexts.get(id)!].map(it =>
+      formOf(it, hasBlanks && !unjoined.includes(id)),
+    )
     return JSON.stringify(form) !== JSON.stringify(expected)
   })
   // A text that has to differ is named above, with its reason.
