@@ -47,6 +47,15 @@ const departures: { [Language in keyof typeof tables]?: Record<string, string> }
     'CSVHeaders.JobInfoDetail_W2_Limit': 'a column has the same name for each wavelength',
     'MasterDataScreen.SELECTFILE': 'it does not name the kind of the file',
   },
+  CZECH: {
+    'home_Autotest.LASTDONETODAY': 'its reader puts a blank before the time',
+    'SetReference.LASTSETREFERENCE': 'its reader puts a blank before the time',
+    'AutomatedAutoTest.BATTERYDESCRIPTIONPART1': 'its reader puts a blank before the charge',
+    'CompatibilityScreen.ANDROIDVERSIONINFO': 'its reader puts a blank before the version',
+    'ProjectList_screen.ACTIVEPROJECTDELETEDESCRIPTION1': 'brackets stand close to the name',
+    'ProjectList_screen.ACTIVEPROJECTDELETEDESCRIPTION2': 'brackets stand close to the name',
+    'ModalComponent.SWITCHPROJECTJOBPART4': 'no comma before the project',
+  },
 }
 
 /** A blank at the end of these joins them with nothing. */
@@ -80,13 +89,14 @@ test.each(Object.entries(tables))('the texts of %s fit where English ones stand'
   const known = departures[name as keyof typeof departures] ?? {}
   const compared = textsOf(table).filter(({ id, text }) => text && englishTexts.has(id))
   const differing = compared.filter(({ id, text }) => {
+    if (id in known) return false
     const [form, expected] = [text, englishTexts.get(id)!].map(it =>
       formOf(it, hasBlanks && !unjoined.includes(id)),
     )
     return JSON.stringify(form) !== JSON.stringify(expected)
   })
-  // A text that has to differ is named above, with its reason.
-  expect(differing.map(({ id }) => id).sort()).toEqual(Object.keys(known).sort())
+  // One that has to differ is named above, with its reason.
+  expect(differing.map(({ id, text }) => `${id}: "${text}"`)).toEqual([])
 })
 
 /** What the user tells apart by nothing but the text. */
