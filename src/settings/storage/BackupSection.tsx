@@ -14,11 +14,13 @@ import { saveBackup } from './backup'
 
 export function BackupSection() {
   const texts = strings.StorageComponent
+  const [isRunning, setRunning] = useState(false)
   const [outcome, setOutcome] = useState<'success' | 'failure'>()
   const { notice, carryOut } = useWork(() => {}, { title: texts.BACKUPBTN, canCancel: true })
 
   const start = () =>
     carryOut(async (tell, signal) => {
+      setRunning(true)
       try {
         await saveBackup({ signal, onProgress: share => tell(percentOf(share)) })
         logInfo('Backup successfully. in backup internal storage.')
@@ -28,6 +30,8 @@ export function BackupSection() {
         logError('ZIP CREATION ERROR:: ', LogCategory.ACTION, error)
         logInfo('Backup Failed. in backup internal storage.')
         setOutcome('failure')
+      } finally {
+        setRunning(false)
       }
     })
   const isDone = outcome === 'success'
@@ -37,7 +41,7 @@ export function BackupSection() {
     <Section title={texts.BACKUPLABEL}>
       <div className={styles.action}>
         <ActionButton
-          label={outcome ? texts.BACKUPPROGRESSBTN : texts.BACKUPBTN}
+          label={isRunning ? texts.BACKUPPROGRESSBTN : texts.BACKUPBTN}
           icon={IMAGE_CONSTANT.BackupIcon}
           onPress={() => void start()}
           testID="StorageBackup"

@@ -63,7 +63,7 @@ export function RestoreSection() {
           onpressCancel={() => setChosen(undefined)}
         />
       )}
-      {isReplacing ? <PleaseWait title={RESTOREBTN} text={RESTORINGDATA} /> : notice}
+      {isReplacing ? <PleaseWait title={RESTOREBTN} /> : notice}
     </Section>
   )
 }
