@@ -64,6 +64,11 @@ const gone = {
 const stays = { ...gone, isConnected: true, link: id, screen: 'SettingScreen' }
 const failed = ['Failed to Device Restart']
 
+const disconnects = () =>
+  phone.ble.calls
+    .filter(({ operation }) => operation === 'disconnect')
+    .map(({ peripheral }) => peripheral)
+
 const leaveUnanswered = (): ScriptedAnswer => {
   phone.ble.drop(id)
   return refused
@@ -81,6 +86,7 @@ test.each<[string, 'restart' | 'powerOff', ScriptedAnswer | (() => ScriptedAnswe
   ],
   ['a shutdown', 'powerOff', undefined, gone],
   ['a shutdown without an answer', 'powerOff', leaveUnanswered, gone],
+  ['a refused shutdown', 'powerOff', refused, gone],
 ])('%s', async (_, command, answer, expected) => {
   phone.ble.respond(`write ${POWER}`, answer)
   const done = changePowerState(command)
@@ -89,6 +95,9 @@ test.each<[string, 'restart' | 'powerOff', ScriptedAnswer | (() => ScriptedAnswe
   expect(phone.ble.written(POWER)).toEqual([[command === 'restart' ? 1 : 2]])
   expect(outcome()).toEqual(expected)
   expect(CurrentDeviceInfo.PrinterInfo).toEqual(printer)
+  // Only a tester that stays on has to be let go, or no search would find it.
+  const isLetGo = command === 'powerOff' && answer === refused
+  expect(disconnects()).toEqual(isLetGo ? [id] : [])
 })
 
 test.each([
@@ -141,4 +150,5 @@ test.each<[string, string | null, object, string[]]>([
   expect(phone.ble.written(ROLE)).toEqual(written.includes(ROLE) ? [[2]] : [])
   expect(phone.ble.written(POWER)).toEqual(written.includes(POWER) ? [[1]] : [])
   expect([outcome(), runningCommand.read()]).toEqual([expected, null])
+  expect(disconnects()).toEqual(failing === POWER ? [id] : [])
 })

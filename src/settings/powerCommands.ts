@@ -1,4 +1,5 @@
 // Commands after which a tester goes by itself: the app forgets it and returns home.
+import { bleManagerLib } from '../ble/transport'
 import { DeviceRole, LogCategory } from '../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../core/current'
 import { LiveValue } from '../core/liveValue'
@@ -9,6 +10,7 @@ import { strings } from '../i18n/strings'
 import { generateWiremapStatusPacketData } from '../packets/mpo'
 import { disconnectDevice } from '../tester/disconnect'
 import { expectLoss } from '../tester/expectLoss'
+import { rememberedLink } from '../tester/rememberedLink'
 import { getTesterContext } from '../tester/testerContext'
 import { navigationRef } from '../ui/navigation'
 
@@ -46,6 +48,7 @@ async function sendAway(command: RunningCommand, work: () => Promise<boolean>): 
   }
 }
 
+/** Whether the tester has confirmed the command. */
 async function write(command: PowerCommand): Promise<boolean> {
   const { state, done, failed } = powerCommands[command]
   try {
@@ -54,17 +57,28 @@ async function write(command: PowerCommand): Promise<boolean> {
     return true
   } catch (error) {
     logError(failed, BLECOMMUNICATION, error)
-    // A tester may be off before it could answer.
-    if (command === 'powerOff') return true
-    tellFailure(strings.Toast.FAILEDDEVICERESTART)
     return false
   }
 }
 
-/** A real tester ends its link by itself. */
-async function letGo(): Promise<boolean> {
+/**
+ * A real tester ends its link by itself. One that did not confirm the command may have refused it: it
+ * stays on, and no search would find it as long as it is linked.
+ */
+async function forgetRealTester({ hasConfirmed }: { hasConfirmed: boolean }): Promise<void> {
+  const id = rememberedLink()?.id
+  getTesterContext().handleExpectedBleDisconnect()
+  if (hasConfirmed || !id) return
+  try {
+    if (await bleManagerLib.isPeripheralConnected(id)) await bleManagerLib.disconnect(id)
+  } catch (error) {
+    logError('DEVICE IS NOT DISCONNECT', BLECOMMUNICATION, error)
+  }
+}
+
+async function letGo(hasConfirmed: boolean): Promise<boolean> {
   if (!CurrentSettingsInfo.demoMode) {
-    getTesterContext().handleExpectedBleDisconnect()
+    await forgetRealTester({ hasConfirmed })
     return true
   }
   if (await disconnectDevice()) return true
@@ -75,7 +89,13 @@ async function letGo(): Promise<boolean> {
 /** Restarts the connected tester, or switches it off. */
 export async function changePowerState(command: PowerCommand): Promise<void> {
   if (!CurrentDeviceInfo.IsConnected) return
-  await sendAway(command, async () => (await write(command)) && letGo())
+  await sendAway(command, async () => {
+    const hasConfirmed = await write(command)
+    // A tester may be off before it could answer.
+    if (hasConfirmed || command === 'powerOff') return letGo(hasConfirmed)
+    tellFailure(strings.Toast.FAILEDDEVICERESTART)
+    return false
+  })
 }
 
 export const otherRole = (role: DeviceRole): DeviceRole =>
@@ -86,6 +106,7 @@ export const switchMPORole = (role: DeviceRole): Promise<void> =>
   sendAway('switchRole', async () => {
     const tester = DeviceManagerProxy()
     let isWritten = false
+    let hasConfirmed = false
     try {
       await tester.writeWireMapCommand(
         generateWiremapStatusPacketData({ status: 0, number_of_fiber: 16 }),
@@ -94,11 +115,12 @@ export const switchMPORole = (role: DeviceRole): Promise<void> =>
       await tester.setMPODeviceRole(role)
       isWritten = true
       await tester.writePowerState(1)
+      hasConfirmed = true
       ToastService.show(strings.Toast.ROLECHANGE, 'success', ToastTime.SHORT)
     } catch (error) {
       logError('MPO Device Role switch error', BLECOMMUNICATION, error)
       tellFailure(strings.Toast.FAILEDDEVICERESTART)
     }
-    if (isWritten) getTesterContext().handleExpectedBleDisconnect()
+    if (isWritten) await forgetRealTester({ hasConfirmed })
     return isWritten
   })
