@@ -91,7 +91,9 @@ describe('a tester is connected without being asked', () => {
     vi.useRealTimers()
   })
 
-  test('and measures like one that the user chose; clock and reference stay', async () => {
+  test('and measures like one that the user chose; clock, reference and printer stay', async () => {
+    const printer = { IsConnected: true, IpAdress: '10.0.0.2' }
+    setCurrentDeviceInfo({ ...CurrentDeviceInfo, PrinterInfo: printer })
     // The one that went out of reach stays one to come back to.
     store.dispatch({ type: 'SET_BLECONNECT', payload: { id: 'gone' } })
     store.dispatch({ type: 'SET_ADD_CONNECTED_DEVICE_INFO', payload: known('gone', 1) })
@@ -107,6 +109,7 @@ describe('a tester is connected without being asked', () => {
       FiberDeviceType: 0,
       Responsivity_W1: 0.75,
       Dark_Volt_2: expect.closeTo(0.2),
+      PrinterInfo: printer,
     })
     expect(store.getState()).toMatchObject({
       bleConnectInfo: { bleConnectInfo: { id: 'mid' } },

@@ -14,6 +14,7 @@ import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { ToastService } from '../core/toastService'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { findPrinter } from '../drivers/labelPrinterService'
 import { setOwnReference } from '../measurement/setReference'
 import { encodeVersion } from '../packets/deviceInfo'
 import { encodeDualEndedData } from '../packets/testData'
@@ -309,11 +310,14 @@ describe('a connect fails', () => {
   )
 })
 
-test('a second tester takes the place of the first, and the printer stays known', async () => {
+test('a second tester takes the place of the first, and the printer is to be connected anew', async () => {
   script(copperAnswers)
   central.advertise(copper)
   await connect(copper)
-  setCurrentDeviceInfo({ ...CurrentDeviceInfo, PrinterInfo: { IpAdress: '10.0.0.2' } })
+  setCurrentDeviceInfo({
+    ...CurrentDeviceInfo,
+    PrinterInfo: { IsConnected: true, IpAdress: '10.0.0.2' },
+  })
   script(fiberAnswers)
   central.calls.length = 0
   await connect({ ...multimode, id: 'AA:02' })
@@ -325,9 +329,9 @@ test('a second tester takes the place of the first, and the printer stays known'
   expect(CurrentDeviceInfo).toMatchObject({
     MacAddress: 'AA:02',
     CopperTesterON: false,
-    PrinterInfo: { IpAdress: '10.0.0.2' },
   })
   expect(CurrentDeviceInfo).not.toHaveProperty('CopperDeviceType')
+  expect(findPrinter()).toBeUndefined()
   expect(store.getState().devicesInfo.connectedDeviceInfo).toMatchObject([
     { MacAddress: 'AA:01', ForceDisconnect: true },
     { MacAddress: 'AA:02', ForceDisconnect: false },

@@ -1,5 +1,5 @@
 import type { ProfileType } from '../core/constants'
-import { CurrentDeviceInfo } from '../core/current'
+import { CurrentDeviceInfo, setCurrentDeviceInfo } from '../core/current'
 import { LiveValue } from '../core/liveValue'
 import { logInfo } from '../core/log'
 import { store } from '../core/store'
@@ -118,6 +118,8 @@ export async function connectTester(peripheral: BlePeripheral): Promise<void> {
   const known = hidesKind(peripheral) ? undefined : sequences[kindOfPeripheral(peripheral).family]
   let next = idle
   const choose = async (attempt: ConnectAttempt): Promise<ConnectSequence> => {
+    // With a tester that the user chooses all begins anew, the label printer too.
+    setCurrentDeviceInfo({ ...CurrentDeviceInfo, PrinterInfo: undefined })
     const sequence = known ?? (await askFamily(attempt))
     const prepareUse: ConnectStage = {
       failure: 'Connection error from promise',
