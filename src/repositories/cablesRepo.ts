@@ -1,6 +1,7 @@
 import { ActionFileType, ProfileType } from '../core/constants'
 import { isCopperJob } from '../core/kinds'
 import type { CabelModel } from '../core/records'
+import { getWirePositions } from '../drivers/copperPairs'
 import {
   type Cell,
   distinct,
@@ -34,8 +35,8 @@ const copperCableColumns = {
   'pair combinations': 'PairCombinations',
 } as const
 
-/** No light is faster than in a vacuum, and no glass halves its speed. */
-const isRefractiveIndex = isBetween(1, 2)
+/** Of any glass. A spreadsheet that rounds makes 1 or 2 of it, and links seem longer or shorter. */
+const isRefractiveIndex = isBetween(1.3, 1.7)
 
 const fiberTypes: readonly string[] = [ProfileType.MMF, ProfileType.SMF, ProfileType.MPOF]
 
@@ -64,6 +65,15 @@ export const fiberCables = new MasterList<CabelModel>({
 })
 
 const isNumberOrEmpty: NumberRule = cell => !Number.isNaN(Number(cell))
+
+/**
+ * Only the wires that a cable names are tested: a broken pair would pass that its text has lost, as when
+ * a spreadsheet makes "1E+07" of it. A cable may have a single wire.
+ */
+function namesItsPairs({ PairCombinations, NoOfPairs }: CabelModel): boolean {
+  const wires = new Set(getWirePositions(PairCombinations)).size
+  return !PairCombinations || wires >= 2 * Number(NoOfPairs) || (wires === 1 && NoOfPairs === '1')
+}
 
 const toNumber = (cell?: Cell): Cell => (cell === undefined ? null : Number(cell))
 
@@ -97,6 +107,7 @@ export const copperCables = new MasterList<CabelModel>({
     // Without it a broken pair would pass for one that the cable does not have.
     ['NoOfPairs', isBetween(1, 4)],
   ],
+  isSound: namesItsPairs,
   key: [
     'Manufacture',
     'Name',

@@ -1,7 +1,9 @@
 import { ActionFileType, ProfileType } from '../core/constants'
 import type { NetworkLimitRow } from '../core/networkLimits'
 import type { LimitModel } from '../core/records'
+import { Limit_TRC } from '../measurement/jobLimits'
 import {
+  type Cell,
   distinct,
   isBetween,
   MasterList,
@@ -35,8 +37,13 @@ const networkColumns = {
   Length: 'Length',
 } as const
 
+const normalizeFiberGrade = (grade?: Cell): string =>
+  String(grade ?? '')
+    .trim()
+    .toUpperCase()
+
 const toLimit = (row: Row): LimitModel => {
-  const family = String(row.Type ?? '').includes('M') ? ProfileType.MMF : ProfileType.SMF
+  const family = normalizeFiberGrade(row.Type).includes('M') ? ProfileType.MMF : ProfileType.SMF
   return pickFields<LimitModel>({ ...row, Id: '', ProfileType: family }, [
     'Id',
     'Name',
@@ -54,7 +61,8 @@ const toLimit = (row: Row): LimitModel => {
 
 const identity = ['Name', 'Standard', 'Type'] as const
 
-const isLoss = isBetween(0, 100)
+/** No splice, connector or kilometre loses more. Where a comma was lost, 0.75 has become 75. */
+const isLoss = isBetween(0, 10)
 /** A wavelength may have no limit. */
 const isFiberLoss: NumberRule = cell => cell === '-' || isLoss(cell)
 
@@ -71,6 +79,8 @@ export const certifications = new MasterList<LimitModel>({
     ['ShortLoss', isFiberLoss],
     ['LongLoss', isFiberLoss],
   ],
+  // Results under this name are judged as reference cords, by the loss of a kilometre alone.
+  isSound: ({ Name }) => Name !== Limit_TRC,
   key: identity,
   // A limit is looked for by the grade of the job's cable.
   isOffered: ({ Type }) => Type !== '',
@@ -91,11 +101,6 @@ async function addUserLimits(): Promise<void> {
     }
   }
 }
-
-const normalizeFiberGrade = (grade?: string | null): string =>
-  String(grade ?? '')
-    .trim()
-    .toUpperCase()
 
 /** The certification limits of a grade; of every grade when none is given. */
 const limitsOfGrade = (grade?: string | null): LimitModel[] => {

@@ -132,6 +132,8 @@ interface MasterTable<T> {
   required: readonly (keyof T & string)[]
   /** What tests reckon with. A row of the user that breaks a rule would spoil verdicts, and is left out. */
   numbers?: readonly (readonly [field: keyof T & string, isUsable: NumberRule])[]
+  /** What no single cell tells. A record of the user that would spoil verdicts is left out. */
+  isSound?(record: T): boolean
   /** Records that agree in these fields are one. */
   key: readonly (keyof T)[]
   /** False for a record that no job is offered. */
@@ -169,7 +171,7 @@ export class MasterList<T> {
 
   /** What tests can use of a user's file. */
   private readRecords(text: string): T[] {
-    const { columns, toRecord, required, numbers = [] } = this.table
+    const { columns, toRecord, required, numbers = [], isSound = () => true } = this.table
     return parseUserRows(text, columns).flatMap(row => {
       for (const [field, isUsable] of numbers) {
         // Many countries write a comma in a number.
@@ -178,15 +180,18 @@ export class MasterList<T> {
         if (field in row) row[field] = number
       }
       const record = toRecord(row)
-      return required.every(key => record[key] !== undefined) ? record : []
+      return required.every(key => record[key] !== undefined) && isSound(record) ? record : []
     })
   }
 
-  async addUserFile(name: string): Promise<void> {
-    const { userFiles, key } = this.table
+  readUserFile(name: string): Promise<string> {
     const parent = Object.assign(new ParentModal(), { CSVFileName: name })
-    const text = await new StorageManager().readFileAllContent(userFiles, parent)
-    this.records = uniqueBy(this.records.concat(this.readRecords(text)), key)
+    return new StorageManager().readFileAllContent(this.table.userFiles, parent)
+  }
+
+  async addUserFile(name: string): Promise<void> {
+    const records = this.readRecords(await this.readUserFile(name))
+    this.records = uniqueBy(this.records.concat(records), this.table.key)
   }
 
   /** Shipped records stay as they are, whatever a file says of them. */

@@ -55,6 +55,7 @@ test.each<[name: string, file: Content, rows?: number, added?: number]>([
   ['tabs', limits([own], '\t')],
   ['a byte order mark, and quotes', `\uFEFF${limits([own]).replace(/[^,\r\n]+/g, '"$&"')}`],
   ['the old character set of a computer', latin(limits([own]))],
+  ['a grade in small letters', limits([own.with(2, 'om4')])],
   [
     'a further column and empty lines',
     limits([[...own, 'x'], [], ['', ' ']]).replace('Category', 'Category,Remark'),
@@ -83,6 +84,8 @@ test.each<[name: string, file: Content, rows?: number, added?: number]>([
 })
 
 const cable = masterDataKinds.CABLE.list.headers.join()
+const copper = (pairs: string) =>
+  `${masterDataKinds.COPPERCABLE.list.headers}\nHouse,Own,UTP,Unshielded,70,100,CAT6,${pairs}`
 
 test.each<[name: string, key: MasterDataKey, content: string, refusal: Refusal, file?: object]>([
   ['a spreadsheet', 'CABLE', 'PK\u0003\u0004\0', 'INVALIDFILETYPE', { name: 'own.xlsx' }],
@@ -104,12 +107,39 @@ test.each<[name: string, key: MasterDataKey, content: string, refusal: Refusal, 
     limits([own.with(6, 'three')]),
     'NOUSABLEROWS',
   ],
-  // A spreadsheet has taken the point for that of a thousand.
-  ['an index that no glass has', 'CABLE', `${cable}\na,b,MMF,1483,1478,OM4,3,1`, 'NOUSABLEROWS'],
+  // Spreadsheets take a point for that of a thousand, drop a comma, round, and shorten long numbers.
+  ['an index in thousands', 'CABLE', `${cable}\na,b,MMF,1483,1478,OM4,3,1`, 'NOUSABLEROWS'],
+  ['a rounded index', 'CABLE', `${cable}\na,b,MMF,1,1,OM4,3,1`, 'NOUSABLEROWS'],
+  ['a loss without its comma', 'LIMITCERTIFICATIONS', limits([own.with(4, '75')]), 'NOUSABLEROWS'],
+  ['shortened pairs', 'COPPERCABLE', copper('4,1.2E+07'), 'NOUSABLEROWS'],
+  ['fewer pairs than there are', 'COPPERCABLE', copper('4,12 36'), 'NOUSABLEROWS'],
+  [
+    'limits of reference cords',
+    'LIMITCERTIFICATIONS',
+    limits([own.with(0, 'TRC')]),
+    'NOUSABLEROWS',
+  ],
   ['a type that no job has', 'CABLE', `${cable}\na,b,Fiber,1.5,1.5,OM4,3,1`, 'NOUSABLEROWS'],
 ])('nothing is kept of %s', async (_, key, content, refusal, file) => {
   expect(await importMasterData(key, fileOf(content, file))).toEqual({ refusal })
   expect(await listStored()).toEqual([])
+})
+
+test.each(['4,12364578', '2,"12,36"', '2,', '1,1'])('copper pairs "%s" are read', async pairs => {
+  const outcome = await importMasterData('COPPERCABLE', fileOf(copper(pairs)))
+  expect(outcome).toMatchObject({ added: 1 })
+})
+
+test('a file replaces that of its name, but copper cables no fiber cables', async () => {
+  const fiber = (name: string) => fileOf(`${cable}\n${name},Own,MMF,1.5,1.5,OM4,3,1`)
+  await importMasterData('CABLE', fiber('First'))
+  await importMasterData('COPPERCABLE', fileOf(copper('4,')))
+  await importMasterData('COPPERCABLE', fileOf(copper('2,')))
+  await importMasterData('MPOCABLE', fiber('Second'))
+  const cablesFor = (jobType: ProfileType) =>
+    CablesRepo.getAllValue('Own', ProfileType.MMF, jobType)
+  expect(await cablesFor(ProfileType.MMF)).toMatchObject([{ Name: 'Second' }])
+  expect(await cablesFor(ProfileType.LPCU)).toMatchObject([{ NoOfPairs: '2' }])
 })
 
 test('a full disk is no success', async () => {

@@ -26,6 +26,16 @@ function hasColumns(text: string, headers: readonly string[]): boolean {
   )
 }
 
+/**
+ * A file takes the place of the one that had its name. Only one of another kind stays: tables of fiber
+ * and of copper cables lie in one folder, and either may be called "cables.csv".
+ */
+async function chooseName(key: MasterDataKey, name: string): Promise<string> {
+  const { list, fileKind } = masterDataKinds[key]
+  if (!(await list.listUserFiles()).includes(name)) return name
+  return hasColumns(await list.readUserFile(name), list.headers) ? name : `${fileKind} ${name}`
+}
+
 /** Keeps a file of the user, from which jobs can choose at once. Nothing is kept of one that is refused. */
 export async function importMasterData(key: MasterDataKey, file: File): Promise<ImportOutcome> {
   const { list, fileKind, reload } = masterDataKinds[key]
@@ -36,7 +46,8 @@ export async function importMasterData(key: MasterDataKey, file: File): Promise<
   if (count.added === 0) return { refusal: 'NOUSABLEROWS' }
 
   logInfo('Check fileWrite folder in MasterDatabase screen', LogCategory.ACTION, fileKind)
-  const parent = Object.assign(new ParentModal(), { CSVFileName: file.name })
+  const CSVFileName = await chooseName(key, file.name)
+  const parent = Object.assign(new ParentModal(), { CSVFileName })
   await new StorageManager().writeFileCSV(text, fileKind, parent)
   await reload()
   return { ...count, name: file.name }

@@ -9,11 +9,11 @@ import {
   fiberConnectors,
 } from '../../repositories/connectorsRepo'
 import { certifications, LimitRepo } from '../../repositories/limitRepo'
-import type { ImportCount } from '../../repositories/masterData'
+import type { MasterList } from '../../repositories/masterData'
 
 interface MasterDataKind {
   template: string
-  list: { readonly headers: readonly string[]; countImport(text: string): Promise<ImportCount> }
+  list: Pick<MasterList<unknown>, 'headers' | 'countImport' | 'listUserFiles' | 'readUserFile'>
   fileKind: ActionFileType
   reload(): Promise<unknown>
 }
