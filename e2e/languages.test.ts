@@ -82,10 +82,10 @@ test('an app whose language cannot be loaded starts in English, and says so', as
 
 /**
  * German words are long. For pictures of all screens, also in another language:
- * LANGUAGE=Russian npx vitest run --config vitest.e2e.config.ts e2e/languages.test.ts -t room
+ * APP_LANGUAGE=Russian npx vitest run --config vitest.e2e.config.ts e2e/languages.test.ts -t room
  */
 test('each screen has room for longer texts', { timeout: 120_000 }, async () => {
-  const { LANGUAGE, LANGUAGE: language = 'German' } = process.env
+  const { APP_LANGUAGE, APP_LANGUAGE: language = 'German' } = process.env
   const home = await openHome({ viewport: phone })
   const { app } = home
   await app.page.emulateMedia({ reducedMotion: 'reduce' })
@@ -100,7 +100,7 @@ test('each screen has room for longer texts', { timeout: 120_000 }, async () => 
   await addLetters(app.page, language)
   await app.page.waitForFunction(() => document.documentElement.lang !== 'en')
 
-  const inspector = new Inspector(app, [phone], LANGUAGE)
+  const inspector = new Inspector(app, [phone], APP_LANGUAGE)
   await inspector.lookAround('with a fiber tester')
   for (const label of ['A-0001', 'A-0002', 'A-0003']) {
     await openRoutes(app, { name: 'TestResult' })

@@ -24,7 +24,8 @@ async function serveCopy() {
     writeFileSync(path, readFileSync(path, 'utf8').replace(pattern, text))
   }
   const remove = (name: string) => rmSync(join(folder, name), { recursive: true })
-  return { address: server.resolvedUrls!.local[0]!, edit, remove }
+  const add = (name: string, text: string) => writeFileSync(join(folder, name), text)
+  return { address: server.resolvedUrls!.local[0]!, edit, remove, add }
 }
 
 test('a new version is fetched in the background and runs from the next start on', async () => {
@@ -47,6 +48,30 @@ test('a new version is fetched in the background and runs from the next start on
     return (await cache.keys()).filter(({ url }) => new URL(url).pathname === '/').length
   })
   expect(copies).toBe(1)
+})
+
+test('a new version brings the texts of the chosen language along, and no others', async () => {
+  const { address, edit, add } = await serveCopy()
+  const home = await openHome({ address })
+  const { page } = home.app
+  const listCopies = (name: string) =>
+    page.evaluate(async name => {
+      const keys = await (await caches.open('app')).keys()
+      return keys.flatMap(({ url }) => (url.includes(name) ? new URL(url).pathname : []))
+    }, name)
+  const settings = await home.openSettings()
+  await settings.chooseLanguage('German')
+  await expect.poll(() => listCopies('/german-'), { timeout: 10_000 }).toHaveLength(1)
+
+  for (const name of ['german', 'japanese']) {
+    add(`build/${name}-12345678.json`, '{}')
+    edit('serviceWorker.js', new RegExp(`${name}-[^/]{8}\\.json`, 'g'), `${name}-12345678.json`)
+  }
+  await home.app.restart()
+  await expect
+    .poll(() => listCopies('/german-'), { timeout: 10_000 })
+    .toContain('/build/german-12345678.json')
+  expect(await listCopies('/japanese-')).toEqual([])
 })
 
 test('a running app keeps all its screens when its files are gone from the server', async () => {
