@@ -72,7 +72,7 @@ test('an app that is ended while it restores has all of the old data or all of t
       const found = await readFiles(app, 'Marvex')
       const isNew = !Object.keys(found).some(file => file.startsWith('Projects/Late/'))
       expect(found).toEqual(isNew ? restored : present)
-      await expect.poll(() => app.ask(({ files }) => files.exists('Backup'))).toBe(false)
+      await expect.poll(() => app.ask(({ files }) => files.exists('Restore'))).toBe(false)
       outcomes.push(isNew ? 'new' : 'old')
       await browser.close()
     }

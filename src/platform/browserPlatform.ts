@@ -31,7 +31,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
   return {
     files,
     filePicker: createFilePicker(),
-    documents: createBrowserDocuments(files),
+    documents: createBrowserDocuments(),
     keyValue,
     credentials: createCredentials(keyValue),
     database: createWorkerDatabase(storage.to('database'), assets),

@@ -1,9 +1,11 @@
-import { Directory, Encoding } from '@capacitor/filesystem'
+import { Directory } from '@capacitor/filesystem'
 import { expect, test } from 'vitest'
 import { createPhoneDocuments } from './documents'
 import { createFakeFilesystem } from './fakeFilesystem'
 
 const directory = Directory.Documents
+/** Of more than one piece. */
+const backup = new File(['all of it'.repeat(200_000)], 'a.zip')
 
 /** A phone on which the change of this number fails. */
 async function saveWithFailure(failing: number) {
@@ -11,24 +13,23 @@ async function saveWithFailure(failing: number) {
   const plugin = createFakeFilesystem(async kind => {
     if (kind === 'change' && count++ === failing) throw new Error('ENOSPC')
   })
-  const file = { path: 'Backup/a.zip', directory: Directory.Data }
-  await plugin.writeFile({ ...file, data: 'all of it', encoding: Encoding.UTF8, recursive: true })
+  await plugin.readdir({ path: '', directory })
   count = 0
   const isSaved = await createPhoneDocuments(plugin)
-    .save(file.path)
+    .save(backup)
     .then(
       () => true,
       () => false,
     )
   const { files } = await plugin.readdir({ path: '', directory })
-  return { isSaved, names: files.map(({ name }) => name) }
+  return { isSaved, found: files.map(({ name, size }) => [name, size]) }
 }
 
 test('the shared folder gets a whole file or none, wherever the phone refuses to go on', async () => {
   let failing = 0
   for (; ; failing++) {
-    const { isSaved, names } = await saveWithFailure(failing)
-    expect(names).toEqual(isSaved ? ['a.zip'] : [])
+    const { isSaved, found } = await saveWithFailure(failing)
+    expect(found).toEqual(isSaved ? [[backup.name, backup.size]] : [])
     if (isSaved) break
   }
   expect(failing).toBeGreaterThan(2)
@@ -36,7 +37,6 @@ test('the shared folder gets a whole file or none, wherever the phone refuses to
 
 test('a phone without the folder refuses', async () => {
   const plugin = createFakeFilesystem()
-  await plugin.writeFile({ path: 'a.zip', directory: Directory.Data, data: '', recursive: true })
   await plugin.rmdir({ path: '', directory, recursive: true })
-  await expect(createPhoneDocuments(plugin).save('a.zip')).rejects.toThrow('Missing parent')
+  await expect(createPhoneDocuments(plugin).save(backup)).rejects.toThrow('Missing parent')
 })

@@ -1,34 +1,39 @@
 import { Directory, Filesystem } from '@capacitor/filesystem'
-import type { ReadFiles } from './loadFile'
+import { toBase64 } from './base64'
 import type { FilesystemCalls } from './phoneFolder'
-import { saveToDownloads } from './share'
+import { download } from './share'
 
 /** The user's own documents, which other apps can read and which outlive this one. */
 export interface Documents {
-  /** Puts a copy of one of the app's files there. When that fails, nothing of it stays. */
-  save(path: string): Promise<void>
+  /** Puts a file there. When that fails, nothing of it stays. */
+  save(file: File): Promise<void>
 }
 
 /** A browser asks the user where, or has a folder for it. */
-export const createBrowserDocuments = (files: ReadFiles): Documents => ({
-  save: path => saveToDownloads(files, path),
+export const createBrowserDocuments = (): Documents => ({
+  save: async file => void download(file),
 })
+
+/** Bytes that the phone is given at once. */
+const PIECE = 1024 * 1024
 
 /** The folder "Documents" that all apps share. */
 export function createPhoneDocuments(plugin: FilesystemCalls = Filesystem): Documents {
   const directory = Directory.Documents
   return {
-    async save(path) {
-      const name = path.split('/').at(-1)!
+    async save(file) {
       // What the app leaves there when it ends half way must not look like the whole.
-      const half = `${name}.part`
-      const from = { from: path, directory: Directory.Data }
+      const half = { path: `${file.name}.part`, directory }
       try {
-        await plugin.copy({ ...from, to: half, toDirectory: directory })
-        await plugin.rename({ from: half, directory, to: name, toDirectory: directory })
+        await plugin.writeFile({ ...half, data: '' })
+        for (let start = 0; start < file.size; start += PIECE) {
+          const piece = await file.slice(start, start + PIECE).arrayBuffer()
+          await plugin.appendFile({ ...half, data: toBase64(new Uint8Array(piece)) })
+        }
+        await plugin.rename({ from: half.path, directory, to: file.name, toDirectory: directory })
       } catch (error) {
         // It may never have been there.
-        await plugin.deleteFile({ path: half, directory }).catch(() => {})
+        await plugin.deleteFile(half).catch(() => {})
         throw error
       }
     },

@@ -14,11 +14,12 @@ export function createFakeFilesystem(
   beforeStep: (kind: 'read' | 'change') => Promise<void> = async () => {},
 ): FilesystemCalls {
   const files = createMemoryFiles()
-  for (const directory of ['DATA', 'CACHE', 'DOCUMENTS']) void files.makeFolder(directory)
+  const directories = ['DATA', 'CACHE', 'DOCUMENTS'].map(directory => files.makeFolder(directory))
   const full = (path: string, directory = '') => `${directory}/${path}`
   const parentOf = (path: string) => path.split('/').filter(Boolean).slice(0, -1).join('/')
 
   async function find(path: string): Promise<FileEntry | undefined> {
+    await Promise.all(directories)
     const siblings = await files.list(parentOf(path)).catch(() => [])
     return siblings.find(entry => entry.name === path.split('/').filter(Boolean).at(-1))
   }

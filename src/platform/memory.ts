@@ -7,14 +7,12 @@ import { createMemoryDatabase } from './databaseMemory'
 import type { DeviceInfo } from './deviceInfo'
 import type { Documents } from './documents'
 import type { FilePicker } from './filePicker'
-import type { Files } from './files'
 import { createMemoryFiles } from './filesMemory'
 import type { KeyValueStore } from './keyValueStore'
 import type { FoundPrinter, LabelPrinter } from './labelPrinter'
 import type { Lifecycle } from './lifecycle'
 import type { Links } from './links'
 import { Listeners } from './listeners'
-import { loadFile } from './loadFile'
 import type { Letter, Mail } from './mail'
 import type { Network } from './network'
 import type { PermissionKind, PermissionState, Permissions } from './permissions'
@@ -154,11 +152,9 @@ class MemoryDocuments implements Documents {
   /** Why nothing can be saved. */
   problem: Error | undefined
 
-  constructor(private readonly files: Files) {}
-
-  async save(path: string): Promise<void> {
+  async save(file: File): Promise<void> {
     if (this.problem) throw this.problem
-    this.saved.push(await loadFile(this.files, path))
+    this.saved.push(file)
   }
 }
 
@@ -287,11 +283,10 @@ class MemoryLabelPrinter implements LabelPrinter {
 }
 
 function memoryCapabilities(assets: Assets) {
-  const files = createMemoryFiles()
   return {
-    files,
+    files: createMemoryFiles(),
     filePicker: new MemoryFilePicker(),
-    documents: new MemoryDocuments(files),
+    documents: new MemoryDocuments(),
     keyValue: new MemoryKeyValueStore(),
     credentials: new MemoryKeyValueStore(),
     database: createMemoryDatabase(assets),

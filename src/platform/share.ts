@@ -1,6 +1,6 @@
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share as SharePlugin } from '@capacitor/share'
-import { loadFile, type ReadFiles } from './loadFile'
+import type { Files } from './files'
 
 /**
  * 'shared': another app or the user has the file. 'closed': the sheet was closed, which may have been
@@ -20,6 +20,17 @@ export interface Share {
   openFile(path: string): Promise<ShareOutcome>
 }
 
+const mediaTypes: Record<string, string> = {
+  csv: 'text/csv',
+  jpeg: 'image/jpeg',
+  jpg: 'image/jpeg',
+  json: 'application/json',
+  pdf: 'application/pdf',
+  png: 'image/png',
+  txt: 'text/plain',
+  zip: 'application/zip',
+}
+
 /** What a browser shows by itself. Never pages or drawings: their scripts would run as this app. */
 const shownTypes = ['application/pdf', 'image/jpeg', 'image/png', 'text/plain']
 
@@ -33,7 +44,7 @@ function addressOf(file: File): string {
 }
 
 /** Puts the file among the user's downloads. */
-function download(file: File): ShareOutcome {
+export function download(file: File): ShareOutcome {
   const link = document.createElement('a')
   link.href = addressOf(file)
   link.download = file.name
@@ -41,14 +52,31 @@ function download(file: File): ShareOutcome {
   return 'shared'
 }
 
+/** Bytes of a file that are loaded at once. */
+const PIECE = 1024 * 1024
+
+type ReadFiles = Pick<Files, 'readBytes'>
+
+/** By pieces, which the browser keeps outside of the app's memory. */
+async function load(files: ReadFiles, path: string): Promise<File> {
+  const name = path.split('/').at(-1)!
+  const type = mediaTypes[name.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
+  const pieces: Blob[] = []
+  do {
+    const bytes = await files.readBytes(path, pieces.length * PIECE, PIECE)
+    pieces.push(new Blob([bytes as Uint8Array<ArrayBuffer>]))
+  } while (pieces.at(-1)!.size === PIECE)
+  return new File(pieces, name, { type })
+}
+
 /** Puts a file of the documents folder among the downloads of a browser. */
 export const saveToDownloads = async (files: ReadFiles, path: string): Promise<void> =>
-  void download(await loadFile(files, path))
+  void download(await load(files, path))
 
 export function createBrowserShare(files: ReadFiles): Share {
   /** Tells a failure as an outcome, with its reason in the console. */
   const told = (path: string, hand: (file: File) => Promise<ShareOutcome> | ShareOutcome) =>
-    loadFile(files, path)
+    load(files, path)
       .then(hand)
       .catch((error): ShareOutcome => {
         if ((error as Error).name === 'AbortError') return 'cancelled'

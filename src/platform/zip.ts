@@ -75,7 +75,7 @@ const WRITING = 0.8
 async function write(
   files: Files,
   sources: readonly ZipSource[],
-  archive: string,
+  append: (bytes: Uint8Array) => Promise<void>,
   { onProgress, signal }: ZipWatch,
 ): Promise<Map<string, number>> {
   const checksums = new Map<string, number>()
@@ -87,9 +87,8 @@ async function write(
   const flush = async () => {
     const bytes = joinBytes(written)
     written = []
-    await files.append(archive, bytes)
+    await append(bytes)
   }
-  await files.write(archive, '')
   for await (const piece of inPieces(sources, ({ size }) => size)) {
     signal?.throwIfAborted()
     const contents = await Promise.all(
@@ -110,17 +109,12 @@ async function write(
   return checksums
 }
 
-/**
- * Packs files into a new archive and reads it back: what it resolves for can be unpacked again. An app
- * that ends meanwhile leaves a part of the archive.
- */
-export async function packZip(
+async function checkArchive(
   files: Files,
-  sources: readonly ZipSource[],
-  archive: string,
-  { onProgress, signal }: ZipWatch = {},
+  archive: Archive,
+  checksums: Map<string, number>,
+  { onProgress, signal }: ZipWatch,
 ): Promise<void> {
-  const checksums = await write(files, sources, archive, { onProgress, signal })
   for await (const piece of inPieces(readZip(files, archive), ({ content }) => content.length)) {
     signal?.throwIfAborted()
     for (const { name, checksum } of piece) {
@@ -130,6 +124,37 @@ export async function packZip(
     onProgress?.(WRITING + piece.at(-1)!.share * (1 - WRITING))
   }
   if (checksums.size > 0) throw new DamagedZipError('files are missing')
+}
+
+/**
+ * Packs files into a new archive and reads it back: what it resolves for can be unpacked again. An app
+ * that ends meanwhile leaves a part of the archive.
+ */
+export async function packZip(
+  files: Files,
+  sources: readonly ZipSource[],
+  archive: string,
+  watch: ZipWatch = {},
+): Promise<void> {
+  await files.write(archive, '')
+  const append = (bytes: Uint8Array) => files.append(archive, bytes)
+  await checkArchive(files, archive, await write(files, sources, append, watch), watch)
+}
+
+/** The same for an archive that leaves the app. The browser keeps it outside of the app's memory. */
+export async function packFile(
+  files: Files,
+  sources: readonly ZipSource[],
+  name: string,
+  watch: ZipWatch = {},
+): Promise<File> {
+  const pieces: Blob[] = []
+  const append = async (bytes: Uint8Array) =>
+    void pieces.push(new Blob([bytes as Uint8Array<ArrayBuffer>]))
+  const checksums = await write(files, sources, append, watch)
+  const archive = new File(pieces, name, { type: 'application/zip' })
+  await checkArchive(files, archive, checksums, watch)
+  return archive
 }
 
 /** Puts the files of an archive into a folder. One that is damaged may leave some of them there. */

@@ -30,7 +30,7 @@ import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../reposit
 import { findLastRename } from '../repositories/renaming'
 import { TriggerManager } from '../repositories/syncState'
 import { applyDemoModeState } from '../settings/demoMode'
-import { clearBackups, takeRestoredSettings } from '../settings/storage/backup'
+import { clearRestore, takeRestoredSettings } from '../settings/storage/backup'
 import { checkAppVersionAndSyncDefaultProfiles, firstTimeLoding } from './firstRun'
 
 /** How long the logo stays once everything is ready. */
@@ -217,7 +217,7 @@ export async function runStartup(): Promise<void> {
       // These keep the storage busy, so they wait for what the home screen needs.
       void trimLog()
       void clearUnfinished()
-      void clearBackups()
+      void clearRestore()
       void discardExports()
       void discardExports('reports')
     }

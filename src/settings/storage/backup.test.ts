@@ -7,7 +7,7 @@ import { readAll, watchFiles } from '../../platform/watchedFiles'
 import { DamagedZipError } from '../../platform/zipReader'
 import { SettingRepo } from '../../repositories/settingRepo'
 import {
-  clearBackups,
+  clearRestore,
   NoBackupError,
   nameBackup,
   restoreBackup,
@@ -64,7 +64,7 @@ test('another phone gets all that was saved, with its settings, and nothing of i
     currentSettingInfo: settings,
     localization: LanguageOptions.GERMAN,
   })
-  await clearBackups()
+  await clearRestore()
   expect(Object.keys(await readAll(phone.files))).toEqual(Object.keys(saved))
   // A later start leaves the settings alone.
   store.dispatch({ type: 'SET_LOCALIZATION', payload: LanguageOptions.ENGLISH })
@@ -101,13 +101,17 @@ test('a changed byte in a backup is found before anything is replaced', async ()
   expect(await readAll(phone.files)).toEqual(before)
 })
 
-/** Lets every change fail once, as on a full disk. Answers how many there were. */
-async function failAtEachChange(work: () => Promise<unknown>, check: () => Promise<void>) {
+/** Lets every operation fail once, as on a full disk. Answers how many there were. */
+async function failAtEach(
+  kind: 'change' | 'operation',
+  work: () => Promise<unknown>,
+  check = async () => {},
+) {
   const { files } = phone
   for (let failing = 0; ; failing++) {
     let count = 0
     phone.files = watchFiles(files, ({ isChange }) => {
-      if (isChange && count++ === failing) throw new Error('ENOSPC')
+      if ((isChange || kind === 'operation') && count++ === failing) throw new Error('ENOSPC')
     })
     const hasFailed = await work().then(
       () => false,
@@ -123,7 +127,8 @@ test('a restore that cannot be written at some point leaves everything as it was
   const backup = await makeBackup()
   await phone.files.write(result, 'newer')
   const before = await readAll(phone.files, 'Marvex')
-  const count = await failAtEachChange(
+  const count = await failAtEach(
+    'change',
     () => restore(backup),
     async () => {
       expect(await readAll(phone.files, 'Marvex')).toEqual(before)
@@ -138,11 +143,7 @@ test('a backup that cannot be written gives the user no file, and any other can 
   phone.documents.problem = new Error('ENOENT')
   await expect(saveBackup({})).rejects.toThrow('ENOENT')
   phone.documents.problem = undefined
-  const failures = await failAtEachChange(
-    () => saveBackup({}),
-    async () => {},
-  )
-  expect(await phone.files.exists('Backup')).toBe(false)
+  const failures = await failAtEach('operation', () => saveBackup({}))
   const { saved } = phone.documents
   expect(saved.length).toBeLessThan(failures)
   for (const file of saved) await restore(file)

@@ -9,7 +9,7 @@ import { strings } from '../../i18n/strings'
 import type { FileChange, Files } from '../../platform/files'
 import { oneAtATime } from '../../platform/oneAtATime'
 import { platform } from '../../platform/platform'
-import { listTree, packZip, unpackZip, type ZipWatch } from '../../platform/zip'
+import { listTree, packFile, unpackZip, type ZipWatch } from '../../platform/zip'
 import { listZip } from '../../platform/zipReader'
 import { inApp } from '../../storage/fileManager'
 import { toFileName } from '../../storage/fileNames'
@@ -18,8 +18,8 @@ import { StorageManager } from '../../storage/storageManager'
 import { atRest, whileFilesRest } from '../atRest'
 
 const APP = Path.AppFolderName
-/** Beside the app's folder: what is being made, and what a restore has replaced. */
-const AREA = 'Backup'
+/** Beside the app's folder: what a restore unpacks, and what it has replaced. */
+const AREA = 'Restore'
 const [RESTORED, REPLACED] = [`${AREA}/restored`, `${AREA}/replaced`]
 /** Comes with the restored data, in the same step, and tells the next start of it. */
 const MARK = `${AREA}/isRestored`
@@ -34,18 +34,11 @@ async function clear(): Promise<void> {
 
 const tidyUp = (): Promise<void> =>
   clear().catch(error =>
-    logError('What a backup has left is not deleted', LogCategory.ACTION, error),
+    logError('What a restore has left is not deleted', LogCategory.ACTION, error),
   )
 
-/** Gives back the room of what was being made or replaced when the app ended. */
-export const clearBackups = (): Promise<void> => inTurn(tidyUp)
-
-/** For work in the area, which is empty before and after it. */
-const inArea = <T>(work: () => Promise<T>): Promise<T> =>
-  inTurn(async () => {
-    await clear()
-    return work()
-  })
+/** Gives back the room of what a restore has unpacked or replaced. */
+export const clearRestore = (): Promise<void> => inTurn(tidyUp)
 
 // Backup
 
@@ -67,20 +60,15 @@ async function copyDatabaseFile(files: Files): Promise<void> {
 }
 
 /** Puts a file with all that the app keeps among the user's documents. */
-export const saveBackup = (watch: ZipWatch): Promise<void> =>
-  inArea(async () => {
-    const archive = `${AREA}/${nameBackup(new Date())}`
-    try {
-      await whileFilesRest(async files => {
-        await copyDatabaseFile(files)
-        await packZip(files, await listTree(files, APP), archive, watch)
-      })
-      watch.signal?.throwIfAborted()
-      await platform.documents.save(archive)
-    } finally {
-      await tidyUp()
-    }
+export async function saveBackup(watch: ZipWatch): Promise<void> {
+  const name = nameBackup(new Date())
+  const backup = await whileFilesRest(async files => {
+    await copyDatabaseFile(files)
+    return packFile(files, await listTree(files, APP), name, watch)
   })
+  watch.signal?.throwIfAborted()
+  await platform.documents.save(backup)
+}
 
 // Restore
 
@@ -124,9 +112,10 @@ interface RestoreWatch extends ZipWatch {
  * nothing has changed.
  */
 export const restoreBackup = (backup: Blob, watch: RestoreWatch): Promise<void> =>
-  inArea(async () => {
+  inTurn(async () => {
     const { files } = platform
     try {
+      await clear()
       checkContent(await listZip(files, backup))
       await unpackZip(files, backup, RESTORED, watch)
       watch.signal?.throwIfAborted()
