@@ -95,9 +95,10 @@ test.each<[string, 'restart' | 'powerOff', ScriptedAnswer | (() => ScriptedAnswe
   expect(phone.ble.written(POWER)).toEqual([[command === 'restart' ? 1 : 2]])
   expect(outcome()).toEqual(expected)
   expect(CurrentDeviceInfo.PrinterInfo).toEqual(printer)
-  // Only a tester that stays on has to be let go, or no search would find it.
-  const isLetGo = command === 'powerOff' && answer === refused
-  expect(disconnects()).toEqual(isLetGo ? [id] : [])
+  await wait(5000)
+  // One that stays on although it is forgotten would be hidden from every search.
+  const isLeftLinked = expected === gone && answer !== leaveUnanswered
+  expect(disconnects()).toEqual(isLeftLinked ? [id] : [])
 })
 
 test.each([
@@ -114,6 +115,13 @@ test.each([
   await changePowerState('powerOff')
   expect(outcome()).toEqual(expected)
   expect(phone.ble.calls).toEqual([])
+})
+
+test('a tester that stays on takes nothing from the next one', async () => {
+  await changePowerState('powerOff')
+  store.dispatch({ type: 'SET_BLECONNECT', payload: { id: 'AA:02' } })
+  await wait(5000)
+  expect(disconnects()).toEqual([])
 })
 
 test('a tester that has gone is told nothing', async () => {
@@ -150,5 +158,4 @@ test.each<[string, string | null, object, string[]]>([
   expect(phone.ble.written(ROLE)).toEqual(written.includes(ROLE) ? [[2]] : [])
   expect(phone.ble.written(POWER)).toEqual(written.includes(POWER) ? [[1]] : [])
   expect([outcome(), runningCommand.read()]).toEqual([expected, null])
-  expect(disconnects()).toEqual(failing === POWER ? [id] : [])
 })

@@ -4,10 +4,12 @@ import { DeviceRole, LogCategory } from '../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../core/current'
 import { LiveValue } from '../core/liveValue'
 import { logError, logInfo } from '../core/log'
+import { pause } from '../core/pause'
 import { ToastService, ToastTime } from '../core/toastService'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { strings } from '../i18n/strings'
 import { generateWiremapStatusPacketData } from '../packets/mpo'
+import { connection } from '../tester/connectTester'
 import { disconnectDevice } from '../tester/disconnect'
 import { expectLoss } from '../tester/expectLoss'
 import { rememberedLink } from '../tester/rememberedLink'
@@ -48,7 +50,6 @@ async function sendAway(command: RunningCommand, work: () => Promise<boolean>): 
   }
 }
 
-/** Whether the tester has confirmed the command. */
 async function write(command: PowerCommand): Promise<boolean> {
   const { state, done, failed } = powerCommands[command]
   try {
@@ -57,18 +58,21 @@ async function write(command: PowerCommand): Promise<boolean> {
     return true
   } catch (error) {
     logError(failed, BLECOMMUNICATION, error)
+    // A tester may be off before it could answer.
+    if (command === 'powerOff') return true
+    tellFailure(strings.Toast.FAILEDDEVICERESTART)
     return false
   }
 }
 
-/**
- * A real tester ends its link by itself. One that did not confirm the command may have refused it: it
- * stays on, and no search would find it as long as it is linked.
- */
-async function forgetRealTester({ hasConfirmed }: { hasConfirmed: boolean }): Promise<void> {
-  const id = rememberedLink()?.id
-  getTesterContext().handleExpectedBleDisconnect()
-  if (hasConfirmed || !id) return
+/** A tester that obeys has gone by then. */
+const LEAVE_MS = 3000
+
+/** One that stays on, as it may while it charges, must not stay linked: no search would find it. */
+async function endLeftLink(id: string): Promise<void> {
+  await pause(LEAVE_MS)
+  // Another tester would lose the commands that wait for it.
+  if (rememberedLink() || connection.read().phase !== 'idle') return
   try {
     if (await bleManagerLib.isPeripheralConnected(id)) await bleManagerLib.disconnect(id)
   } catch (error) {
@@ -76,9 +80,16 @@ async function forgetRealTester({ hasConfirmed }: { hasConfirmed: boolean }): Pr
   }
 }
 
-async function letGo(hasConfirmed: boolean): Promise<boolean> {
+/** A real tester ends its link by itself. */
+function forgetRealTester(): void {
+  const id = rememberedLink()?.id
+  getTesterContext().handleExpectedBleDisconnect()
+  if (id) void endLeftLink(id)
+}
+
+async function letGo(): Promise<boolean> {
   if (!CurrentSettingsInfo.demoMode) {
-    await forgetRealTester({ hasConfirmed })
+    forgetRealTester()
     return true
   }
   if (await disconnectDevice()) return true
@@ -89,13 +100,7 @@ async function letGo(hasConfirmed: boolean): Promise<boolean> {
 /** Restarts the connected tester, or switches it off. */
 export async function changePowerState(command: PowerCommand): Promise<void> {
   if (!CurrentDeviceInfo.IsConnected) return
-  await sendAway(command, async () => {
-    const hasConfirmed = await write(command)
-    // A tester may be off before it could answer.
-    if (hasConfirmed || command === 'powerOff') return letGo(hasConfirmed)
-    tellFailure(strings.Toast.FAILEDDEVICERESTART)
-    return false
-  })
+  await sendAway(command, async () => (await write(command)) && letGo())
 }
 
 export const otherRole = (role: DeviceRole): DeviceRole =>
@@ -106,7 +111,6 @@ export const switchMPORole = (role: DeviceRole): Promise<void> =>
   sendAway('switchRole', async () => {
     const tester = DeviceManagerProxy()
     let isWritten = false
-    let hasConfirmed = false
     try {
       await tester.writeWireMapCommand(
         generateWiremapStatusPacketData({ status: 0, number_of_fiber: 16 }),
@@ -115,12 +119,11 @@ export const switchMPORole = (role: DeviceRole): Promise<void> =>
       await tester.setMPODeviceRole(role)
       isWritten = true
       await tester.writePowerState(1)
-      hasConfirmed = true
       ToastService.show(strings.Toast.ROLECHANGE, 'success', ToastTime.SHORT)
     } catch (error) {
       logError('MPO Device Role switch error', BLECOMMUNICATION, error)
       tellFailure(strings.Toast.FAILEDDEVICERESTART)
     }
-    if (isWritten) await forgetRealTester({ hasConfirmed })
+    if (isWritten) forgetRealTester()
     return isWritten
   })
