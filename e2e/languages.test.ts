@@ -47,7 +47,7 @@ test('a language takes effect at once on all screens, and stays without a networ
   const settings = await home.openSettings()
   await settings.chooseLanguage('German')
   await app.byTestId('Language').getByText(german.MobileAppComponent.LANGUAGE).waitFor()
-  await page.getByRole('button', { name: german.ModalComponent.BACK }).click()
+  await page.getByRole('button', { name: german.ModalComponent.BACK, exact: true }).click()
   await home.tester.getByText(german.bleText.NOTESTERCONNECTED).waitFor()
   expect(await languageOf(page)).toBe('de')
 
