@@ -26,28 +26,63 @@ export interface Picture {
   extension: 'jpg' | 'png'
 }
 
-/**
- * The picture in a file, whole, drawn anew with no side longer than so many dots. Nothing else of the file
- * is left: no place where a photo was taken, no script of a drawing. Rejects when the file is no picture.
- */
-export async function redrawPicture(file: Blob, longestSide: number): Promise<Picture> {
+/** A part of a picture: where its sides are, in shares of the width and height. */
+export interface PicturePart {
+  left: number
+  top: number
+  right: number
+  bottom: number
+}
+
+export const wholePicture: PicturePart = { left: 0, top: 0, right: 1, bottom: 1 }
+
+/** Rejects when the file is no picture. Its address lasts until `close`. */
+export async function openPicture(
+  file: Blob,
+): Promise<{ image: HTMLImageElement; close: () => void }> {
   const image = new Image()
   const address = URL.createObjectURL(file)
+  const close = () => URL.revokeObjectURL(address)
   try {
     image.src = address
     await image.decode()
-    const { naturalWidth, naturalHeight } = image
-    const fit = longestSide / Math.max(naturalWidth, naturalHeight)
+    return { image, close }
+  } catch (error) {
+    close()
+    throw error
+  }
+}
+
+/**
+ * A part of the picture in a file, drawn anew with no side longer than so many dots. Nothing else of the
+ * file is left: no place where a photo was taken, no script of a drawing.
+ */
+export async function redrawPicture(
+  file: Blob,
+  longestSide: number,
+  { left, top, right, bottom } = wholePicture,
+): Promise<Picture> {
+  const { image, close } = await openPicture(file)
+  try {
+    const width = image.naturalWidth * (right - left)
+    const height = image.naturalHeight * (bottom - top)
+    const fit = longestSide / Math.max(width, height)
     // Drawings are sharp at any size.
     const scale = file.type.startsWith('image/svg') ? fit : Math.min(1, fit)
-    const [canvas, context] = canvasOf(naturalWidth * scale, naturalHeight * scale)
-    context.drawImage(image, 0, 0, canvas.width, canvas.height)
+    const [canvas, context] = canvasOf(width * scale, height * scale)
+    context.drawImage(
+      image,
+      -left * image.naturalWidth * scale,
+      -top * image.naturalHeight * scale,
+      image.naturalWidth * scale,
+      image.naturalHeight * scale,
+    )
     const { data } = context.getImageData(0, 0, canvas.width, canvas.height)
     const isClear = data.some((value, index) => index % 4 === 3 && value < 255)
     return isClear
       ? { content: await encodePicture(canvas, 'image/png'), extension: 'png' }
       : { content: await encodePicture(canvas, 'image/jpeg', 0.9), extension: 'jpg' }
   } finally {
-    URL.revokeObjectURL(address)
+    close()
   }
 }

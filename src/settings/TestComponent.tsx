@@ -19,7 +19,7 @@ import { useSelectImage } from './useSelectImage'
 
 /** The picture at the head of the reports. */
 function CompanyLogo() {
-  const { onImageSelect } = useSelectImage()
+  const { onImageSelect, cropDialog } = useSelectImage()
   const [logo, setLogo] = useState('')
 
   const load = () =>
@@ -43,23 +43,26 @@ function CompanyLogo() {
     }
   }
   return (
-    <SettingOption
-      label={strings.ProfileDetailsScreen.COMPANY_LOGO}
-      icon="CompanyLogo"
-      testId="CompanyLogo"
-      rightView={
-        <button
-          type="button"
-          className={styles.logo}
-          aria-label={strings.ProfileDetailsScreen.COMPANY_LOGO}
-          onClick={replace}
-          data-testid="EditCompanyLogo"
-        >
-          <span className={styles.frame}>{logo && <Picture source={logo} size={28} />}</span>
-          <Picture source={IMAGE_CONSTANT.Edit} size={16} />
-        </button>
-      }
-    />
+    <>
+      <SettingOption
+        label={strings.ProfileDetailsScreen.COMPANY_LOGO}
+        icon="CompanyLogo"
+        testId="CompanyLogo"
+        rightView={
+          <button
+            type="button"
+            className={styles.logo}
+            aria-label={strings.ProfileDetailsScreen.COMPANY_LOGO}
+            onClick={replace}
+            data-testid="EditCompanyLogo"
+          >
+            <span className={styles.frame}>{logo && <Picture source={logo} size={28} />}</span>
+            <Picture source={IMAGE_CONSTANT.Edit} size={16} />
+          </button>
+        }
+      />
+      {cropDialog}
+    </>
   )
 }
 

@@ -1,21 +1,37 @@
+import { useState } from 'react'
 import { strings } from '../i18n/strings'
-import { type Picture, redrawPicture } from '../platform/pictures'
+import { openPicture, type Picture, type PicturePart, redrawPicture } from '../platform/pictures'
 import { platform } from '../platform/platform'
 import { useActionSheet } from '../ui/ActionSheet'
+import { CropDialog } from './CropDialog'
 
 const Source = { GALLERY: 1, CAMERA: 2 } as const
 
 /** In dots. Enough for a sharp print at the head of a page. */
 const LONGEST_SIDE = 512
 
-/** Lets the user take a photo or choose a picture. */
+interface Question {
+  image: HTMLImageElement
+  /** Without a part the user wants none of it. */
+  answer: (part?: PicturePart) => void
+}
+
+/** Lets the user take a photo or choose a picture, and the part of it that counts. */
 export function useSelectImage() {
   const { showActionSheet } = useActionSheet()
+  const [question, setQuestion] = useState<Question>()
 
   const take = async (source: number): Promise<Picture | undefined> => {
     const isNewPhoto = source === Source.CAMERA
     const file = await platform.filePicker.pick(['image/*'], { isNewPhoto })
-    return file && redrawPicture(file, LONGEST_SIDE)
+    if (!file) return undefined
+    const { image, close } = await openPicture(file)
+    const part = await new Promise<PicturePart | undefined>(answer =>
+      setQuestion({ image, answer }),
+    )
+    setQuestion(undefined)
+    close()
+    return part && redrawPicture(file, LONGEST_SIDE, part)
   }
   /** Never ends when the user closes the question, so nothing may wait for it. */
   const onImageSelect = () =>
@@ -27,5 +43,5 @@ export function useSelectImage() {
       ]
       showActionSheet({ actions }, source => take(source).then(resolve, reject))
     })
-  return { onImageSelect }
+  return { onImageSelect, cropDialog: question && <CropDialog {...question} /> }
 }
