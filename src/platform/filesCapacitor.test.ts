@@ -86,6 +86,14 @@ const operations: [string, (files: Files) => Promise<void>][] = [
   ['a move into a new folder', files => files.move('A', 'bin/A')],
   ['a removal', files => files.remove('A')],
   [
+    'a restore',
+    files =>
+      files.apply([
+        { move: 'A', to: 'B/replaced' },
+        { move: 'queue.json', to: 'A' },
+      ]),
+  ],
+  [
     'several changes',
     files =>
       files.apply([

@@ -51,7 +51,15 @@ describe('the first start', () => {
     await start()
     const names = (await platform.files.list('Marvex')).map(({ name }) => name)
     expect(names.sort()).toEqual(
-      ['.settings.json', 'Labels', 'Projects', 'QueueLogs', 'RecycleBin', 'Users.json'].sort(),
+      [
+        '.dataVersion',
+        '.settings.json',
+        'Labels',
+        'Projects',
+        'QueueLogs',
+        'RecycleBin',
+        'Users.json',
+      ].sort(),
     )
     expect((await listJobs()).map(job => job.ProfileName)).toEqual(jobNames)
     expect(await countQueued()).toBe(5)
@@ -165,8 +173,8 @@ test('an old limit is brought up to date once, and stays when the user sets it a
     await checkAppVersionAndSyncDefaultProfiles()
     return (await ProfileRepo.getProjectProfile('Local Default', 'Copper Test')).Limit.Length
   }
-  // As an earlier version has left it.
-  platform.keyValue.values.clear()
+  // As in a backup of an earlier version, which this one brings back.
+  await platform.files.remove('Marvex/.dataVersion')
   await setLength('400')
   expect(await nextLength()).toBe('120')
   await setLength('400')

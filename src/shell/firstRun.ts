@@ -5,13 +5,13 @@ import { Name } from '../core/names'
 import { store } from '../core/store'
 import { ToastService, ToastTime } from '../core/toastService'
 import { strings } from '../i18n/strings'
-import { platform } from '../platform/platform'
-import { createDefaultData, takeAll } from '../projects/defaultData'
+import { createDefaultData, type Step, takeAll } from '../projects/defaultData'
 import {
   migrateStoredDefaultCopperLimits,
   migrateStoredDefaultFiberLimits,
 } from '../projects/defaultLimits'
 import { syncDefaultProjectProfiles } from '../projects/defaultUpgrade'
+import { MarvexFileManager } from '../storage/fileManager'
 import { StorageManager } from '../storage/storageManager'
 
 const failure = (text: string) => (error: unknown) => logError(text, LogCategory.ACTION, error)
@@ -33,41 +33,42 @@ export async function firstTimeLoding(): Promise<void> {
   store.dispatch({ type: 'MASTERDATABASE_VALUE', payload: strings.MasterDataScreen.CABLE })
 }
 
-/** Brings the default project up to a new version of the app. It never fails. */
-export async function checkAppVersionAndSyncDefaultProfiles(): Promise<void> {
-  const { currentAppVersion } = store.getState().appVersionInfo
-  const { VERSION } = AppVersion
-  const name = 'checkAppVersionAndSyncDefaultProfiles'
-  if (currentAppVersion === VERSION) {
-    logInfo(`${name}: app version unchanged (${VERSION})`)
-  } else {
-    logInfo(`${name}: app version changed from ${currentAppVersion} to ${VERSION}`)
-    // The version is kept only afterwards, so that an upgrade that stopped part-way is repeated.
-    await syncDefaultProjectProfiles().then(
-      () => store.dispatch({ type: 'SET_CURRENT_APP_VERSION', payload: VERSION }),
-      failure('syncDefaultProjectProfiles error: '),
-    )
-  }
-  await migrateDefaultLimits()
+/** Among the data: those of an old backup have to be brought up to date again. */
+const DATA_VERSION = '.dataVersion'
+
+async function readDataVersion(): Promise<string | undefined> {
+  if (!(await MarvexFileManager.folderExists(DATA_VERSION))) return undefined
+  return MarvexFileManager.readFile(DATA_VERSION)
 }
 
-const LIMITS_MIGRATED_KEY = 'defaultLimitsMigrated'
-
-/**
- * Once: whoever sets a limit to what was the default in an earlier version keeps it. A limit that could
- * not be brought up to date is tried again at the next start.
- */
-async function migrateDefaultLimits(): Promise<void> {
-  const { keyValue } = platform
-  if (await keyValue.get(LIMITS_MIGRATED_KEY).catch(() => null)) return
+/** Once: whoever sets a limit to what was the default in an earlier version keeps it. */
+function limitSteps(): Step[] {
   const storage = new StorageManager()
-  try {
-    await takeAll([
-      ['Copper default limits migration failed: ', () => migrateStoredDefaultCopperLimits(storage)],
-      ['Fiber default limits migration failed: ', () => migrateStoredDefaultFiberLimits(storage)],
-    ])
-    await keyValue.set(LIMITS_MIGRATED_KEY, 'true')
-  } catch {
-    // Each failure is in the log.
+  return [
+    ['Copper default limits migration failed: ', () => migrateStoredDefaultCopperLimits(storage)],
+    ['Fiber default limits migration failed: ', () => migrateStoredDefaultFiberLimits(storage)],
+  ]
+}
+
+async function bringDataUpToDate(name: string): Promise<void> {
+  const { currentAppVersion } = store.getState().appVersionInfo
+  const { VERSION } = AppVersion
+  const dataVersion = await readDataVersion()
+  if (currentAppVersion === VERSION && dataVersion === VERSION) {
+    return logInfo(`${name}: app version unchanged (${VERSION})`)
   }
+  logInfo(`${name}: app version changed from ${currentAppVersion} to ${VERSION}`)
+  await takeAll([
+    ['syncDefaultProjectProfiles error: ', syncDefaultProjectProfiles],
+    ...(dataVersion ? [] : limitSteps()),
+  ])
+  // The version is kept only now, so that an upgrade that stopped part-way is repeated.
+  await MarvexFileManager.writeText(DATA_VERSION, VERSION)
+  store.dispatch({ type: 'SET_CURRENT_APP_VERSION', payload: VERSION })
+}
+
+/** Brings the default project up to a new version of the app. It never fails. */
+export async function checkAppVersionAndSyncDefaultProfiles(): Promise<void> {
+  const name = 'checkAppVersionAndSyncDefaultProfiles'
+  await bringDataUpToDate(name).catch(failure(`${name}: tried again at the next start : `))
 }
