@@ -35,6 +35,19 @@ test('the shared folder gets a whole file or none, wherever the phone refuses to
   expect(failing).toBeGreaterThan(2)
 })
 
+test('a file that is cancelled half way leaves nothing there', async () => {
+  const cancel = new AbortController()
+  const plugin = createFakeFilesystem()
+  const append = plugin.appendFile
+  plugin.appendFile = async piece => {
+    cancel.abort()
+    return append(piece)
+  }
+  const saving = createPhoneDocuments(plugin).save(backup, cancel.signal)
+  await expect(saving).rejects.toThrow('abort')
+  expect((await plugin.readdir({ path: '', directory })).files).toEqual([])
+})
+
 test('a phone without the folder refuses', async () => {
   const plugin = createFakeFilesystem()
   await plugin.rmdir({ path: '', directory, recursive: true })

@@ -5,8 +5,8 @@ import { download } from './share'
 
 /** The user's own documents, which other apps can read and which outlive this one. */
 export interface Documents {
-  /** Puts a file there. When that fails, nothing of it stays. */
-  save(file: File): Promise<void>
+  /** Puts a file there. When that fails or is cancelled, nothing of it stays. */
+  save(file: File, cancelled?: AbortSignal): Promise<void>
 }
 
 /** A browser asks the user where, or has a folder for it. */
@@ -21,12 +21,13 @@ const PIECE = 1024 * 1024
 export function createPhoneDocuments(plugin: FilesystemCalls = Filesystem): Documents {
   const directory = Directory.Documents
   return {
-    async save(file) {
+    async save(file, cancelled) {
       // What the app leaves there when it ends half way must not look like the whole.
       const half = { path: `${file.name}.part`, directory }
       try {
         await plugin.writeFile({ ...half, data: '' })
         for (let start = 0; start < file.size; start += PIECE) {
+          cancelled?.throwIfAborted()
           const piece = await file.slice(start, start + PIECE).arrayBuffer()
           await plugin.appendFile({ ...half, data: toBase64(new Uint8Array(piece)) })
         }
