@@ -46,6 +46,37 @@ test('a folder comes back whole, and other programs can read the archive', async
   expect(shares.filter(share => share === 1)).toHaveLength(2)
 })
 
+test('a long file is packed and unpacked in parts, whoever has packed it', async () => {
+  const long = new Uint8Array(9_000_000).map((_, index) => (index * index) >> 7)
+  await files.write('A/1.json', 'before')
+  await files.write('A/Mill.zip', long)
+  await files.write('A/2.json', 'after')
+  await pack('A')
+  const archive = await files.readBytes('a.zip')
+  expect(Buffer.compare(unzipSync(archive)['Mill.zip']!, long)).toBe(0)
+  await files.write('b.zip', zipSync(unzipSync(archive), { level: 1 }))
+
+  let longest = 0
+  const { readBytes } = files
+  files.readBytes = async (...part) => {
+    const bytes = await readBytes(...part)
+    longest = Math.max(longest, bytes.length)
+    return bytes
+  }
+  const unpack = async (name: string) => {
+    await unpackZip(files, `${name}.zip`, name)
+    return Buffer.compare(await readBytes(`${name}/Mill.zip`), long)
+  }
+  expect([await unpack('a'), await unpack('b')]).toEqual([0, 0])
+  await pack('A')
+  expect(longest).toBeLessThan(5_000_000)
+  expect(await files.readText('b/2.json')).toBe('after')
+
+  const damaged = archive.with(5_000_000, archive[5_000_000]! ^ 1)
+  await files.write('a.zip', damaged)
+  await expect(unpackZip(files, 'a.zip', 'C')).rejects.toThrow(DamagedZipError)
+})
+
 test('an archive of another program is read', async () => {
   // Made by Python: an empty folder, a stored and a packed file, with more about one than is needed.
   const archive =

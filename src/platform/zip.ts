@@ -1,8 +1,8 @@
-// Zip archives among the app's files. They are written and read by pieces, so that no more than one of
-// their files lies in memory as a whole.
+// Zip archives among the app's files. They are written and read by pieces, so that none of their long
+// files lies in memory as a whole.
 import { deflateSync, Zip, ZipPassThrough } from 'fflate'
 import type { FileChange, FileEntry, Files } from './files'
-import { type Archive, DamagedZipError, PIECE, readZip } from './zipReader'
+import { type Archive, DamagedZipError, LONG, PIECE, readZip } from './zipReader'
 
 /** A file, or a folder that holds nothing. */
 export interface ZipSource extends FileEntry {
@@ -92,13 +92,21 @@ async function write(
   for await (const piece of inPieces(sources, ({ size }) => size)) {
     signal?.throwIfAborted()
     const contents = await Promise.all(
-      piece.map(({ path, isFolder }) => (isFolder ? new Uint8Array() : files.readBytes(path))),
+      piece.map(({ path, isFolder }) =>
+        isFolder ? new Uint8Array() : files.readBytes(path, 0, LONG),
+      ),
     )
-    for (const [index, { name, isFolder, modifiedAt }] of piece.entries()) {
-      const entry = isFolder ? new ZipPassThrough(name) : new PackedFile(name)
+    for (const [index, { name, path, size, isFolder, modifiedAt }] of piece.entries()) {
+      const isLong = size > LONG
+      const entry = isFolder || isLong ? new ZipPassThrough(name) : new PackedFile(name)
       entry.mtime = Math.max(modifiedAt, FIRST_TIME)
       zip.add(entry)
-      entry.push(contents[index]!, true)
+      entry.push(contents[index]!, !isLong)
+      for (let start = LONG; start < size; start += LONG) {
+        signal?.throwIfAborted()
+        await flush()
+        entry.push(await files.readBytes(path, start, LONG), start + LONG >= size)
+      }
       checksums.set(name, entry.crc >>> 0)
     }
     await flush()
@@ -118,6 +126,7 @@ async function checkArchive(
   for await (const piece of inPieces(readZip(files, archive), ({ content }) => content.length)) {
     signal?.throwIfAborted()
     for (const { name, checksum } of piece) {
+      if (checksum === undefined) continue
       if (checksums.get(name) !== checksum) throw new DamagedZipError(`'${name}' is another file`)
       checksums.delete(name)
     }
@@ -168,9 +177,14 @@ export async function unpackZip(
   for await (const piece of inPieces(readZip(files, archive), ({ content }) => content.length)) {
     signal?.throwIfAborted()
     const changes: FileChange[] = []
-    for (const { name, content } of piece) {
-      if (name.endsWith('/')) await files.makeFolder(`${folder}/${name}`)
-      else changes.push({ write: `${folder}/${name}`, content })
+    for (const { name, content, start } of piece) {
+      const path = `${folder}/${name}`
+      if (name.endsWith('/')) await files.makeFolder(path)
+      else if (start === 0) changes.push({ write: path, content })
+      else {
+        await files.apply(changes.splice(0))
+        await files.append(path, content)
+      }
     }
     await files.apply(changes)
     onProgress?.(piece.at(-1)!.share)

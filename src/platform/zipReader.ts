@@ -1,10 +1,13 @@
-import { inflateSync, ZipPassThrough } from 'fflate'
+import { Inflate, inflateSync, ZipPassThrough } from 'fflate'
 import { fileError } from './fileErrors'
 import type { Files } from './files'
 import { splitEntryPath, splitTarget } from './paths'
 
 /** Bytes that are read or written at once. */
 export const PIECE = 256 * 1024
+
+/** A longer file, such as an archive in an archive, is read and written in parts of this length. */
+export const LONG = 4 * 1024 * 1024
 
 /** An archive that has changed since it was written, or that holds what none may hold. */
 export class DamagedZipError extends Error {}
@@ -125,39 +128,69 @@ function parseDirectory(directory: Uint8Array): DirectoryEntry[] {
   return [...entries.values()]
 }
 
-function checksumOf(content: Uint8Array): number {
-  const entry = new ZipPassThrough('')
-  entry.ondata = () => {}
-  entry.push(content, true)
-  return entry.crc >>> 0
-}
-
 /** How many times shorter a content can become at most. */
 const BEST_PACKING = 1032
 
-async function readContent(read: ReadPart, entry: DirectoryEntry): Promise<Uint8Array> {
-  const { name, isPacked, checksum, packedSize, size, start } = entry
-  const head = await read(start, 30)
-  const [nameAt, nameSize] = [start + 30, numberAt(head, 26, 2)]
-  const isNamed = decodeName(await read(nameAt, nameSize)) === name
-  demandSound(isNamed, `'${name}' has another name`)
-  const packed = await read(nameAt + nameSize + numberAt(head, 28, 2), packedSize)
-  demandSound(size <= packedSize * BEST_PACKING, `'${name}' has no such size`)
-  const content = isPacked
-    ? decode(() => inflateSync(packed, { out: new Uint8Array(size) }))
-    : packed.slice()
-  const isSame = content.length === size && checksumOf(content) === checksum
-  demandSound(isSame, `'${name}' has changed`)
-  return content
+/** Unpacks what begins at a place of the archive. */
+async function* unpack(
+  read: ReadPart,
+  start: number,
+  { isPacked, packedSize, size }: DirectoryEntry,
+): AsyncGenerator<Uint8Array> {
+  if (size <= LONG) {
+    const packed = await read(start, packedSize)
+    yield isPacked
+      ? decode(() => inflateSync(packed, { out: new Uint8Array(size) }))
+      : packed.slice()
+    return
+  }
+  let unpacked: Uint8Array = new Uint8Array()
+  const inflate = new Inflate(part => {
+    unpacked = part
+  })
+  for (let at = 0; at < packedSize; at += LONG) {
+    const packed = await read(start + at, Math.min(LONG, packedSize - at))
+    if (isPacked) decode(() => inflate.push(packed, at + LONG >= packedSize))
+    yield isPacked ? unpacked : packed.slice()
+  }
 }
 
 export interface ZipEntry {
   /** That of a folder ends in "/". */
   name: string
   content: Uint8Array
-  checksum: number
+  /** Where in its file the content begins: a long one comes in parts. */
+  start: number
+  /** Comes with the last part. */
+  checksum?: number
   /** How much of the archive has been read, from 0 to 1. */
   share: number
+}
+
+async function* readEntry(
+  read: ReadPart,
+  entry: DirectoryEntry,
+): AsyncGenerator<Omit<ZipEntry, 'share'>> {
+  const { name, checksum, packedSize, size } = entry
+  const head = await read(entry.start, 30)
+  const [nameAt, nameSize] = [entry.start + 30, numberAt(head, 26, 2)]
+  const isNamed = decodeName(await read(nameAt, nameSize)) === name
+  demandSound(isNamed, `'${name}' has another name`)
+  demandSound(size <= packedSize * BEST_PACKING, `'${name}' has no such size`)
+
+  const sum = new ZipPassThrough('')
+  sum.ondata = () => {}
+  let start = 0
+  for await (const content of unpack(read, nameAt + nameSize + numberAt(head, 28, 2), entry)) {
+    const end = start + content.length
+    const isLast = end >= size
+    sum.push(content, isLast)
+    const isSame = !isLast || (end === size && sum.crc >>> 0 === checksum)
+    demandSound(isSame, `'${name}' has changed`)
+    yield { name, content, start, checksum: isLast ? checksum : undefined }
+    start = end
+  }
+  demandSound(start === size, `'${name}' has no end`)
 }
 
 async function openDirectory(files: Files, archive: Archive) {
@@ -176,12 +209,9 @@ export async function listZip(files: Files, archive: Archive): Promise<string[]>
 export async function* readZip(files: Files, archive: Archive): AsyncGenerator<ZipEntry> {
   const { read, entries } = await openDirectory(files, archive)
   for (const [index, entry] of entries.entries()) {
-    const content = await readContent(read, entry)
-    yield {
-      name: entry.name,
-      content,
-      checksum: entry.checksum,
-      share: (index + 1) / entries.length,
+    for await (const part of readEntry(read, entry)) {
+      const done = entry.size > 0 ? (part.start + part.content.length) / entry.size : 1
+      yield { ...part, share: (index + done) / entries.length }
     }
   }
 }
