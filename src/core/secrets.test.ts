@@ -9,6 +9,8 @@ test.each([
   ['a key', { serviceAccountPrivateKey: `-----BEGIN PRIVATE KEY-----\n${token}\n-----END` }],
   ['an address', `GET https://drive.example/files?alt=media&access_token=${token}&page=2 failed`],
   ['the address of a login', `marvex://back#state=1&code=${token}`],
+  ['what a login sends', `client_secret=${token}&grant_type=refresh_token`],
+  ['the folder of an organisation', { sharedfodlerurl: `https://drive.example/${token}` }],
   ['a header', `{"Authorization":"Bearer ${token}"}`],
   ['a header in a text', `rejected: Bearer ${token}`],
   ['a user of an address', `https://user:${token}@files.example/a`],

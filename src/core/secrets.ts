@@ -2,7 +2,7 @@ const REMOVED = '[removed]'
 
 /** Names that a secret has in records, headers and the parameters of an address. */
 const names =
-  'authorization|[\\w-]*(?:token|passwo?r?d|secret|private_?key|api_?key|access_?key|credentials?|signature)|code_verifier|sig'
+  'authorization|[\\w-]*(?:token|passwo?r?d|secret|private_?key|api_?key|access_?key|credentials?|signature)|sharedfodlerurl|code_verifier|sig'
 
 /** What credentials look like, wherever they turn up. */
 const patterns: readonly [RegExp, string][] = [
@@ -13,7 +13,10 @@ const patterns: readonly [RegExp, string][] = [
   // Of a user, or of an address that lets its holder in.
   [/(:\/\/)[^\s/@"']+@/g, `$1${REMOVED}@`],
   [new RegExp(`(\\\\?"(?:${names})\\\\?" *: *\\\\?")(?:[^"\\\\]|\\\\[^"])+`, 'gi'), `$1${REMOVED}`],
-  [new RegExp(`([?&#;](?:${names}|key|code)=)[^&#\\s"'|]+`, 'gi'), `$1${REMOVED}`],
+  [
+    new RegExp(`((?:(?<![\\w-])(?:${names})|[?&#;](?:key|code))=)[^&#\\s"'|]+`, 'gi'),
+    `$1${REMOVED}`,
+  ],
 ]
 
 /** For what others will read: a failed request or a whole record may carry credentials into a text. */

@@ -86,8 +86,7 @@ test('a report carries the log of the last three days, and nothing older or secr
   expect(zips.map(({ path }) => path).sort()).toEqual(
     [letter!.attachment, 'reportIssueAppLog_1.zip'].sort(),
   )
-  // The letter may yet be given up.
-  expect(typed()).toEqual(issue)
+  await until(() => expect(typed()).toEqual(['', '', '']))
 })
 
 test('a report without its log or its texts is not sent', async () => {
@@ -120,7 +119,7 @@ test.each<[ShareOutcome, string[]]>([
   await until(() => expect(phone.share.shared).toEqual([phone.mail.letters[0]?.attachment]))
   await until(() => expect(textOf('IssueSubmit')).toBe('Submit'))
   expect(told()).toEqual(texts)
-  expect(typed()).toEqual(issue)
+  expect(typed()).toEqual(outcome === 'shared' ? ['', '', ''] : issue)
 })
 
 test('a browser says which file to attach, and where to send it without a mail app', async () => {

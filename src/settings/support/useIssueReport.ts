@@ -61,7 +61,7 @@ export function useIssueReport() {
       await ask(formatString(texts.NO_MAIL_APP, file, SUPPORT_EMAIL), false)
     } else if (outcome === 'shared') {
       ToastService.show(texts.SUCCESS_DRAFT, 'success', ToastTime.LONG)
-      // The texts stay: the letter is a draft, which the user may still give up.
+      setIssue(noIssue)
       setHasLog(false)
     }
   }
