@@ -13,6 +13,7 @@ test.each([
   ['the folder of an organisation', { sharedfodlerurl: `https://drive.example/${token}` }],
   ['a header', `{"Authorization":"Bearer ${token}"}`],
   ['a header in a text', `rejected: Bearer ${token}`],
+  ['a password in a header', `Authorization: Basic ${btoa(`ann:${token}`)}`],
   ['a user of an address', `https://user:${token}@files.example/a`],
   ['a signed token', `sent eyJhbGciOi.${'eyJzdWIi'}.${'Secret'}`],
   ['a certificate', `-----BEGIN CERTIFICATE-----\nSecret\n-----END CERTIFICATE-----`],
@@ -27,5 +28,6 @@ test.each([
   '[peripheralId: AA:BB | service: 9900 | value: 1,2,3]',
   '{"Email":"a@b.example","token":"","role":2}',
   'Read https://drive.example/files?alt=media&page=2',
+  'Changed current active project to Basic cabling',
   'The tester rejects the access key: 7',
 ])('"%s" stays', text => expect(withoutSecrets(text)).toBe(text))

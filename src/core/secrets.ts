@@ -7,7 +7,9 @@ const names =
 /** What credentials look like, wherever they turn up. */
 const patterns: readonly [RegExp, string][] = [
   [/-----BEGIN [A-Z ]+-----.*?(?:-----END [A-Z ]+-----|$)/gs, REMOVED],
-  [/\b(Bearer|Basic) +[\w.~+/=-]{8,}/gi, `$1 ${REMOVED}`],
+  [/\b(Bearer) +[\w.~+/=-]{8,}/gi, `$1 ${REMOVED}`],
+  // A job may be called "Basic cabling".
+  [/\b(Basic) +(?=\S*(?:[\d=]|[a-z][A-Z]))[\w+/=]{8,}/g, `$1 ${REMOVED}`],
   // A signed token, which tells its kind by its first letters.
   [/\beyJ[\w-]+\.[\w-]+(?:\.[\w-]*)?/g, REMOVED],
   // Of a user, or of an address that lets its holder in.
