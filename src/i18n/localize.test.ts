@@ -12,10 +12,12 @@ const partner = { address: 'Street 1', website: 'partner.example' }
 
 test('a language serves its own texts and English for the rest', () => {
   const { strings, speak } = createStrings(english)
+  const { Permissions: held } = strings
   expect(strings.Permissions.photoPermisssion).toBe('Permission Required')
 
   speak(german)
   expect(strings.Permissions.photoPermisssion).toBe('Marvex braucht Zugriff')
+  expect(held.photoPermisssion).toBe('Marvex braucht Zugriff')
   expect(strings.Permissions.cameraPermisssion).toBe('Permission Required')
   expect(strings.PDFHEADERS.COPPER_PINOUT).toBe('Belegung')
   expect(strings.home_Autotest.AUTOTEST).toBe('Auto Test')

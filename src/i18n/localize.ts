@@ -57,12 +57,20 @@ export function createStrings(englishTable: Strings, partner?: PartnerContact) {
       : (table as LooseTable)
 
   const english = branded(englishTable)
-  const strings = { ...english } as unknown as Strings
+  const sections = overlay({}, english)
   return {
-    strings,
-    /** The texts are those of a language from now on, and English where it has none. */
+    strings: sections as unknown as Strings,
+    /**
+     * The texts are those of a language from now on, and English where it has none. Each section stays
+     * the same object, so that whoever holds one has its new texts too.
+     */
     speak: (table: Translation) => {
-      Object.assign(strings, table === englishTable ? english : overlay(english, branded(table)))
+      const spoken = table === englishTable ? english : overlay(english, branded(table))
+      for (const [name, section] of Object.entries(sections)) {
+        const texts = spoken[name]!
+        for (const key of Object.keys(section)) if (!(key in texts)) delete section[key]
+        Object.assign(section, texts)
+      }
     },
   }
 }
