@@ -49,5 +49,12 @@ export const MobileAppComponent = () => (
       navigateTo="ReportIssueScreen"
       testId="ReportIssue"
     />
+    <HorizontalSeparator />
+    <SettingOption
+      label={strings.MobileAppComponent.HELPMENU}
+      icon="HelpMenu"
+      navigateTo="HelpMenu"
+      testId="HelpMenu"
+    />
   </Section>
 )

@@ -50,6 +50,7 @@ export const screens: RouteTable = {
   PrinterSetupScreen: { load: () => import('../settings/printers/PrinterSetupScreen') },
   ShareLogScreen: { load: () => import('../settings/support/ShareLogScreen') },
   ReportIssueScreen: { load: () => import('../settings/support/ReportIssueScreen') },
+  HelpMenu: { load: () => import('../settings/support/HelpMenuScreen') },
   Aboutus: { load: () => import('../settings/support/AboutUsScreen') },
   AppStorage: { load: () => import('../settings/storage/AppStorageScreen') },
   CalibrationOptionsScreen: {
