@@ -85,6 +85,8 @@ export class App {
 
 export interface OpenOptions {
   viewport?: { width: number; height: number }
+  /** Dots of the phone for each pixel of the page. */
+  deviceScaleFactor?: number
   /** Of the phone, such as "de-DE". */
   locale?: string
   /** Shares the storage of an app that is open already. */
@@ -100,14 +102,15 @@ export interface OpenOptions {
 /** Opens the built app for a new user. The test fails on any error in the page or its console. */
 export async function openApp({
   viewport = phone,
+  deviceScaleFactor,
   locale,
   besides,
   address = inject('address'),
   serviceWorkers,
   prepare,
 }: OpenOptions = {}): Promise<App> {
-  const context =
-    besides?.context ?? (await (await launch()).newContext({ viewport, locale, serviceWorkers }))
+  const user = { viewport, deviceScaleFactor, locale, serviceWorkers }
+  const context = besides?.context ?? (await (await launch()).newContext(user))
   const app = new App(await context.newPage(), context)
   const { problems } = app
   app.page.on('pageerror', error => problems.push(error.stack ?? error.message))

@@ -34,7 +34,7 @@ export const copper: Place = { tester: 'CU-demo-tester', job: 'Copper Test', isJ
  * Simulated testers draw their readings at random: from now on the same ones. What still varies keeps
  * the keys of the app's screens apart, which are drawn from 64 letters.
  */
-function drawTheSame(): void {
+export function drawTheSame(): void {
   const { random } = Math
   Math.random = () => 33 / 64 + (random() - 0.5) / 1e6
 }

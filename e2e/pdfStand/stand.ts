@@ -12,12 +12,11 @@ setPlatform({
 } as unknown as Platform)
 
 // The app's modules expect a platform to be there when they load.
-const [{ writePdfReport }, { sampleDocument, sampleMpoDocument }] = await Promise.all([
-  import('../../src/reports/pdf/writePdf'),
-  import('../../src/reports/samplePages'),
-])
+const [{ writePdfReport, PdfConverter }, { sampleDocument, sampleMpoDocument }] = await Promise.all(
+  [import('../../src/reports/pdf/writePdf'), import('../../src/reports/samplePages')],
+)
 
-const stand = { files, writePdfReport, sampleDocument, sampleMpoDocument }
+const stand = { files, writePdfReport, PdfConverter, sampleDocument, sampleMpoDocument }
 export type Stand = typeof stand
 
 Object.assign(globalThis, { stand })
