@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { StackView } from '../../ui/StackView'
 import { phone, press, setUpPhone, show, wait } from '../../ui/testFrame'
 import AboutUsScreen from './AboutUsScreen'
+import HelpMenuScreen from './HelpMenuScreen'
 
 vi.mock('../../core/edition', async original => ({ ...(await original<object>()), isQeb: true }))
 setUpPhone()
@@ -19,4 +20,16 @@ test('the partner edition names the partner only, with its contacts on the scree
   expect(phone.links.opened).toEqual(['https://www.brolvik.example', 'tel:+493023125143'])
   const absent = ['PrivacyLink', 'contact-support-btn', 'ContactFax', 'ContactWebsite']
   expect(absent.filter(id => screen.queryByTestId(id))).toEqual([])
+})
+
+test('the partner edition has one manual, its own', async () => {
+  const load = async () => ({ default: HelpMenuScreen })
+  show(<StackView routes={{ NewHomeScreen: { load } }} initialRouteName="NewHomeScreen" />)
+  await wait(0)
+  expect(screen.queryByTestId('NoxelQuickStartGuide')).toBeNull()
+  press('userGuideBtn')
+  await vi.waitFor(async () => {
+    await wait(0)
+    expect(phone.share.opened).toEqual(['TarnelloQuickStartUserGuide.pdf'])
+  })
 })
