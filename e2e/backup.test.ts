@@ -6,10 +6,11 @@ import { Home, openHome } from './screens'
 import { readFiles } from './storedFiles'
 import { addStoredResults, readStoredResults } from './storedResults'
 
-test('a backup brings all results to another phone, which keeps its settings', async () => {
+test('a backup brings all results and settings to another phone', async () => {
   const home = await openHome()
   await addStoredResults(home.app, { count: 60, inspected: ['B-1'] })
   const settings = await home.openSettings()
+  await settings.sound.click()
   const backup = await (await settings.openStorage()).saveBackup()
   expect(backup.name).toMatch(/^Marvex \d+-\d+-\d{4} [\w ]+ \d{13}\.zip$/)
   const saved = await readFiles(home.app, 'Marvex')
@@ -17,14 +18,12 @@ test('a backup brings all results to another phone, which keeps its settings', a
   const other = await openHome()
   await other.app.ask(({ files }) => files.write('Marvex/Projects/Mill/job.json', 'of this phone'))
   const others = await other.openSettings()
-  await others.sound.click()
   const storage = await others.openStorage()
   const restarting = other.app.page.waitForEvent('load')
   await storage.restore(backup.path)
   await restarting
   await other.tester.waitFor()
-  const { '.settings.json': _, ...restored } = await readFiles(other.app, 'Marvex')
-  expect({ '.settings.json': saved['.settings.json'], ...restored }).toEqual(saved)
+  expect(await readFiles(other.app, 'Marvex')).toEqual(saved)
   expect(await readStoredResults(other.app)).toHaveLength(60)
   await other.openSettings()
   expect(await others.sound.getAttribute('aria-checked')).toBe('false')

@@ -30,7 +30,7 @@ import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../reposit
 import { findLastRename } from '../repositories/renaming'
 import { TriggerManager } from '../repositories/syncState'
 import { applyDemoModeState } from '../settings/demoMode'
-import { clearRestore } from '../settings/storage/backup'
+import { clearRestore, takeRestoredSettings } from '../settings/storage/backup'
 import { checkAppVersionAndSyncDefaultProfiles, firstTimeLoding } from './firstRun'
 
 /** How long the logo stays once everything is ready. */
@@ -189,6 +189,9 @@ function restoreReferences({ autoConnectInfo, profileInfo }: RootState): void {
  * goes wrong is logged, and the next screen opens all the same.
  */
 export async function runStartup(): Promise<void> {
+  await takeRestoredSettings().catch(error =>
+    logFailure('The restored settings cannot be read : ', error),
+  )
   const saved = store.getState()
   resetTransientState(saved)
   try {

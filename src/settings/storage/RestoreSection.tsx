@@ -21,7 +21,7 @@ function reasonOf(error: unknown): string {
 }
 
 export function RestoreSection() {
-  const { RESTORELABEL, RESTOREBTN } = strings.StorageComponent
+  const { RESTOREBTN } = strings.StorageComponent
   const { RESTORINGDATA, SELECTFILETORESTORE, OVERWRITEINFO } = strings.BackupRestoreScreen
   const [chosen, setChosen] = useState<File>()
   const [isReplacing, setReplacing] = useState(false)
@@ -44,7 +44,7 @@ export function RestoreSection() {
     })
   }
   return (
-    <Section title={RESTORELABEL}>
+    <Section title={SELECTFILETORESTORE}>
       <div className={styles.action}>
         <ActionButton
           tag="negative"
@@ -56,7 +56,7 @@ export function RestoreSection() {
       </div>
       {chosen && (
         <PopupModalComponent
-          labelName={SELECTFILETORESTORE}
+          labelName={RESTOREBTN}
           descriptionName={chosen.name}
           errorMessage={OVERWRITEINFO}
           onpressOK={() => restore(chosen)}

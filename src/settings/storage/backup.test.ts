@@ -1,12 +1,19 @@
 import { strToU8, zipSync } from 'fflate'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { LanguageOptions } from '../../core/constants'
+import { LanguageOptions, UnitOptions } from '../../core/constants'
 import { store } from '../../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
 import { readAll, watchFiles } from '../../platform/watchedFiles'
 import { DamagedZipError } from '../../platform/zipReader'
 import { SettingRepo } from '../../repositories/settingRepo'
-import { clearRestore, NoBackupError, nameBackup, restoreBackup, saveBackup } from './backup'
+import {
+  clearRestore,
+  NoBackupError,
+  nameBackup,
+  restoreBackup,
+  saveBackup,
+  takeRestoredSettings,
+} from './backup'
 
 // The toast is read meanwhile.
 vi.mock('../../core/pause', () => ({ pause: async () => {} }))
@@ -39,7 +46,9 @@ test.each([
   expect(nameBackup(time)).toBe(`Marvex 9-7-2025 ${expected} ${time.getTime()}.zip`)
 })
 
-test('another phone gets all that was saved, and nothing of its own is left', async () => {
+test('another phone gets all that was saved, with its settings, and nothing of its own is left', async () => {
+  const settings = { unitValue: UnitOptions.FEET, localization: LanguageOptions.GERMAN }
+  await SettingRepo.WriteSettingFile(settings)
   await phone.files.write('Marvex/RecycleBin/Mast/projectsettings.json', 'thrown away')
   await phone.files.write('Marvex/ProjectArchive/Mill.zip', new Uint8Array(300_000).fill(7))
   await phone.files.write('Marvex/QueueLogs/1758118029000.json', 'waits for the cloud')
@@ -53,8 +62,18 @@ test('another phone gets all that was saved, and nothing of its own is left', as
   expect(await readAll(phone.files, 'Marvex')).toEqual(saved)
   expect(await phone.files.list('Marvex/Projects/Tower/Floor 2')).toEqual([])
   expect(phone.lifecycle.restarts).toBe(1)
+
+  await takeRestoredSettings()
+  expect(store.getState().settingInfo).toMatchObject({
+    currentSettingInfo: settings,
+    localization: LanguageOptions.GERMAN,
+  })
   await clearRestore()
   expect(Object.keys(await readAll(phone.files))).toEqual(Object.keys(saved))
+  // A later start leaves the settings alone.
+  store.dispatch({ type: 'SET_LOCALIZATION', payload: LanguageOptions.ENGLISH })
+  await takeRestoredSettings()
+  expect(store.getState().settingInfo.localization).toBe(LanguageOptions.ENGLISH)
 })
 
 const zipOf = (...names: string[]) =>

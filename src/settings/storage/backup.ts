@@ -1,8 +1,9 @@
 // All that the app keeps, in one file of the user's, and back from there.
 
-import { LogCategory } from '../../core/constants'
+import { ActionFileType, LogCategory } from '../../core/constants'
 import { logError, logInfo } from '../../core/log'
 import { pause } from '../../core/pause'
+import { persistor, store } from '../../core/store'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import type { FileChange, Files } from '../../platform/files'
@@ -13,12 +14,15 @@ import { listZip } from '../../platform/zipReader'
 import { inApp } from '../../storage/fileManager'
 import { toFileName } from '../../storage/fileNames'
 import { Extension, Path } from '../../storage/paths'
+import { StorageManager } from '../../storage/storageManager'
 import { atRest, whileFilesRest } from '../atRest'
 
 const APP = Path.AppFolderName
 /** Beside the app's folder: what a restore unpacks, and what it has replaced. */
 const AREA = 'Restore'
 const [RESTORED, REPLACED] = [`${AREA}/restored`, `${AREA}/replaced`]
+/** Comes with the restored data, in the same step, and tells the next start of it. */
+const MARK = `${AREA}/isRestored`
 
 const DATABASE = 'fiberTesterDB.db'
 
@@ -84,11 +88,14 @@ const RESTART_MS = 1500
 
 /**
  * Puts the restored data in the place of the present ones. The app starts anew, or it would save what it
- * knows of a job over the restored one; its settings and what was chosen last stay.
+ * knows of a job over the restored one.
  */
 const replaceData = (): Promise<void> =>
   atRest(async files => {
-    const changes: FileChange[] = [{ move: RESTORED, to: APP }]
+    const changes: FileChange[] = [
+      { move: RESTORED, to: APP },
+      { write: MARK, content: '' },
+    ]
     if (await files.exists(APP)) changes.unshift({ move: APP, to: REPLACED })
     await files.apply(changes)
     logInfo('Restore Successful.')
@@ -122,3 +129,23 @@ export const restoreBackup = (backup: Blob, watch: RestoreWatch): Promise<void> 
       throw error
     }
   })
+
+/** At a start: the settings of data that have just been restored are the app's from now on. */
+export async function takeRestoredSettings(): Promise<void> {
+  if (!(await platform.files.exists(MARK))) return
+  const settings = await new StorageManager().readIfSound(ActionFileType.SETTINGS, {})
+  if (!settings) return
+  const { settingInfo } = store.getState()
+  const {
+    localization = settingInfo.localization,
+    isAutoConnect = settingInfo.autoConnectDeviceStatus,
+    autoSync = settingInfo.autoSync,
+    includeTestResultsInSync = settingInfo.includeTestResultsInSync,
+  } = settings
+  store.dispatch({ type: 'CURRENTSETTINGINFO', payload: settings })
+  store.dispatch({ type: 'SET_LOCALIZATION', payload: localization })
+  store.dispatch({ type: 'AUTO_CONNECT_DEVICE_STATUS', payload: isAutoConnect })
+  store.dispatch({ type: 'AUTO_SYNC', payload: autoSync })
+  store.dispatch({ type: 'AUTO_TEST_RESULT_SYNC', payload: includeTestResultsInSync })
+  await persistor.flush()
+}

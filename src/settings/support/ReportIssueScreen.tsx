@@ -8,6 +8,7 @@ import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponent } from '../../ui/HeaderComponent'
 import { KeyboardAwareScrollContainer } from '../../ui/KeyboardAwareScrollContainer'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { Remark } from '../../ui/Remark'
 import { Section } from '../../ui/Section'
 import type { FieldElement } from '../../ui/TextField'
 import styles from './ReportIssueScreen.module.css'
@@ -85,6 +86,7 @@ export default function ReportIssueScreen() {
                 onPress={report.toggleLog}
                 testID="IssueLog"
               />
+              {!report.hasLog && <Remark testID="IssueLogNeeded">{texts.LOG_NEEDED}</Remark>}
             </Section>
           </div>
         </KeyboardAwareScrollContainer>
