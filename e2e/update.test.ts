@@ -1,10 +1,18 @@
 import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { Page } from 'playwright-core'
 import { preview } from 'vite'
 import { expect, onTestFinished, test } from 'vitest'
 import { openApp } from './app'
 import { openHome, simulateTesters } from './screens'
+
+/** The copies that the app keeps of a file; versions of it differ in the end of their names. */
+const listCopies = (page: Page, name: string) =>
+  page.evaluate(async name => {
+    const keys = await (await caches.open('app')).keys()
+    return keys.flatMap(({ url }) => (url.includes(name) ? new URL(url).pathname : []))
+  }, name)
 
 /** Serves a copy of the build that a test may change. */
 async function serveCopy() {
@@ -24,9 +32,18 @@ async function serveCopy() {
     writeFileSync(path, readFileSync(path, 'utf8').replace(pattern, text))
   }
   const remove = (name: string) => rmSync(join(folder, name), { recursive: true })
-  const add = (name: string, text: string) => writeFileSync(join(folder, name), text)
-  return { address: server.resolvedUrls!.local[0]!, edit, remove, add }
+  /** As if a new version had other texts in a language. */
+  const changeTexts = (language: string) => {
+    const name = `${language}-12345678.json`
+    writeFileSync(join(folder, 'build', name), '{}')
+    edit('serviceWorker.js', new RegExp(`${language}-[^/]{8}\\.json`, 'g'), name)
+    return `/build/${name}`
+  }
+  return { address: server.resolvedUrls!.local[0]!, edit, remove, changeTexts }
 }
+
+const isFetched = (page: Page) =>
+  page.evaluate(async () => !!(await navigator.serviceWorker.ready).waiting)
 
 test('a new version is fetched in the background and runs from the next start on', async () => {
   const { address, edit } = await serveCopy()
@@ -38,8 +55,7 @@ test('a new version is fetched in the background and runs from the next start on
   edit('serviceWorker.js', /"index.html":"\w+"/, '"index.html":"changed"')
   await app.restart()
   expect(await page.title()).toBe('Marvex')
-  const isFetched = () => page.evaluate(async () => !!(await navigator.serviceWorker.ready).waiting)
-  await expect.poll(isFetched, { timeout: 10_000 }).toBe(true)
+  await expect.poll(() => isFetched(page), { timeout: 10_000 }).toBe(true)
 
   await app.restart()
   await page.waitForFunction(() => document.title === 'New version')
@@ -51,27 +67,32 @@ test('a new version is fetched in the background and runs from the next start on
 })
 
 test('a new version brings the texts of the chosen language along, and no others', async () => {
-  const { address, edit, add } = await serveCopy()
+  const { address, changeTexts } = await serveCopy()
   const home = await openHome({ address })
   const { page } = home.app
-  const listCopies = (name: string) =>
-    page.evaluate(async name => {
-      const keys = await (await caches.open('app')).keys()
-      return keys.flatMap(({ url }) => (url.includes(name) ? new URL(url).pathname : []))
-    }, name)
   const settings = await home.openSettings()
   await settings.chooseLanguage('German')
-  await expect.poll(() => listCopies('/german-'), { timeout: 10_000 }).toHaveLength(1)
+  await expect.poll(() => listCopies(page, '/german-'), { timeout: 10_000 }).toHaveLength(1)
 
-  for (const name of ['german', 'japanese']) {
-    add(`build/${name}-12345678.json`, '{}')
-    edit('serviceWorker.js', new RegExp(`${name}-[^/]{8}\\.json`, 'g'), `${name}-12345678.json`)
-  }
+  const changed = changeTexts('german')
+  changeTexts('japanese')
   await home.app.restart()
-  await expect
-    .poll(() => listCopies('/german-'), { timeout: 10_000 })
-    .toContain('/build/german-12345678.json')
-  expect(await listCopies('/japanese-')).toEqual([])
+  await expect.poll(() => listCopies(page, '/german-'), { timeout: 10_000 }).toContain(changed)
+  expect(await listCopies(page, '/japanese-')).toEqual([])
+})
+
+test('a new version that waits for its start gets the texts of a language chosen meanwhile', async () => {
+  const { address, changeTexts } = await serveCopy()
+  const home = await openHome({ address })
+  const { page } = home.app
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  const changed = changeTexts('german')
+  await home.app.restart()
+  await expect.poll(() => isFetched(page), { timeout: 10_000 }).toBe(true)
+
+  const settings = await home.openSettings()
+  await settings.chooseLanguage('German')
+  await expect.poll(() => listCopies(page, '/german-'), { timeout: 10_000 }).toContain(changed)
 })
 
 test('a running app keeps all its screens when its files are gone from the server', async () => {

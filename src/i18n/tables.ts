@@ -58,11 +58,15 @@ const addresses = import.meta.glob<string>('./languages/*.json', {
   eager: true,
 })
 
+/** A dead network would leave the user waiting for minutes. */
+const LIMIT_MS = 20_000
+
 /** Fetches the texts of a language, and has them kept for a start without a network. */
 export async function readTable(language: LanguageOptions): Promise<Translation> {
   const address = addresses[`./languages/${language.toLowerCase()}.json`]
   if (!address) return {}
-  const bytes = await readBuiltFile(address)
+  const bytes = await readBuiltFile(address, AbortSignal.timeout(LIMIT_MS))
+  const table = JSON.parse(new TextDecoder().decode(bytes))
   keepOffline(address)
-  return JSON.parse(new TextDecoder().decode(bytes))
+  return table
 }

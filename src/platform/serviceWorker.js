@@ -63,10 +63,13 @@ addEventListener('message', event => {
   if (event.data === 'fetchLate') event.waitUntil(fetchMissing(late).catch(() => {}))
 })
 
-// The next start tries again.
+// The next start tries again. The page may be of an earlier version.
 addEventListener('message', event => {
-  const path = event.data.keep?.slice(root.length)
-  if (path in files) event.waitUntil(fetchMissing([path]).catch(() => {}))
+  const { keep } = event.data
+  if (!keep) return
+  const name = nameOf(keep.slice(root.length))
+  const wanted = chosen.filter(path => nameOf(path) === name)
+  event.waitUntil(fetchMissing(wanted).catch(() => {}))
 })
 
 addEventListener('activate', event => {
