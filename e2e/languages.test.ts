@@ -2,10 +2,11 @@ import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import german from '../src/i18n/languages/german.json'
+import japanese from '../src/i18n/languages/japanese.json'
 import { Inspector } from './inspector'
-import { openHome, simulateTesters } from './screens'
+import { openHome, Results, Settings, simulateTesters } from './screens'
 import { addStoredResults, type ResultKind } from './storedResults'
-import { openRoutes } from './testScreens'
+import { multimode, openRoutes, openTestHub } from './testScreens'
 
 /** Phones have these letters; the browser of the tests has not. */
 const letters: Record<string, [family: string, file: string]> = {
@@ -78,6 +79,33 @@ test('an app whose language cannot be loaded starts in English, and says so', as
   await home.openSettings()
   await settings.chooseLanguage('German')
   await app.byTestId('Language').getByText(german.MobileAppComponent.LANGUAGE).waitFor()
+})
+
+test('a test made in Japanese is stored as in English, and found in English again', async () => {
+  const hub = await openTestHub(multimode)
+  const { app } = hub
+  const speak = async (language: string, tag: string) => {
+    await openRoutes(app, { name: 'SettingScreen' })
+    await new Settings(app).chooseLanguage(language)
+    await app.page.waitForFunction(lang => document.documentElement.lang === lang, tag)
+  }
+  await hub.setReference('Loopback')
+  await speak('Japanese', 'ja')
+  await openRoutes(app, { name: 'Home_AutoTest' })
+  const live = await hub.startAutoTest()
+  await live.verdict.getByText(japanese.SummaryAutoTestScreen.PASS).waitFor()
+  await live.save()
+  await live.saved.waitFor()
+  const stored = await hub.readResults()
+  expect(stored).toMatchObject([{ Id: 'A-0001', TestStatus: 'Pass' }])
+  expect(JSON.stringify(stored)).not.toMatch(/[^ -~]/)
+
+  await speak('English', 'en')
+  await openRoutes(app, { name: 'TestResult' })
+  const results = new Results(app)
+  await results.filter('Pass')
+  await results.open('A-0001')
+  await app.byTestId('TestVerdict').getByText('Pass').waitFor()
 })
 
 /**

@@ -25,6 +25,13 @@ test('the language chosen last is spoken, whichever file comes first', async () 
   expect([CurrentLanguage, strings.ModalComponent.CANCEL]).toEqual(['DUTCH', 'Annuleren'])
 })
 
+test('nobody hears of the failure of a language that is no longer wanted', async () => {
+  vi.mocked(readBuiltFile).mockRejectedValueOnce(new Error('offline'))
+  const italian = setLanguage('ITALIAN')
+  await setLanguage('ENGLISH')
+  await expect(italian).resolves.toBeUndefined()
+})
+
 test('a language that cannot be loaded changes nothing, and can be chosen again', async () => {
   vi.mocked(readBuiltFile)
     .mockRejectedValueOnce(new Error('offline'))

@@ -31,11 +31,16 @@ function loadTable(language: LanguageOptions): Promise<Translation> {
   return table
 }
 
-/** Changes the texts as soon as those of the language are there. The last call wins. */
+/**
+ * Changes the texts as soon as those of the language are there. The last call wins: what becomes of the
+ * others matters to nobody.
+ */
 export async function setLanguage(language: LanguageOptions): Promise<void> {
   wanted = language
-  const table = await loadTable(language)
-  if (wanted !== language || CurrentLanguage === language) return
+  const table = await loadTable(language).catch(error => {
+    if (wanted === language) throw error
+  })
+  if (!table || wanted !== language || CurrentLanguage === language) return
   speak(table)
   CurrentLanguage = language
   tellReaders()
