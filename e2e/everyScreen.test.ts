@@ -94,6 +94,7 @@ test('each kind of fault is found', async () => {
       <p style="position: absolute; top: 600px; ${text} color: #c33">Red on its gradient</p>
       <p style="position: absolute; top: 200px; ${text} width: 60px; overflow: hidden; white-space: nowrap">Too long for it</p>
       <p style="position: absolute; top: 230px; ${text} width: 60px; background: #fff; white-space: nowrap">Longer than its box</p>
+      <p style="position: absolute; top: 300px; ${text} width: 60px; overflow-wrap: anywhere">Unbreakable</p>
       <div style="position: absolute; top: 260px; width: 100px; overflow: auto"><div style="width: 130px; height: 9px"></div></div>
       <div aria-modal="true"></div>`
     document.querySelector('[data-testid=HomeScreen]')!.closest('div')!.replaceChildren(faulty)
@@ -112,6 +113,7 @@ test('each kind of fault is found', async () => {
       "p "Red on its gradient" has a contrast of 1.81, not 4.5",
       "p "Too long for it" is cut off",
       "p "Longer than its box" runs out of p "Longer than its box"",
+      "p "Unbreakable" breaks within "Unbreakable"",
       "div scrolls 30 px sideways",
       "div has not got the focus",
     ]

@@ -142,6 +142,19 @@ function measure(textSizes: number[]): string[] {
     return (light! + 0.05) / (dark! + 0.05)
   }
 
+  const segments = new Intl.Segmenter(document.documentElement.lang, { granularity: 'word' })
+  function measureWords(text: Text): void {
+    const range = document.createRange()
+    for (const { segment, index, isWordLike } of segments.segment(text.data)) {
+      // Such words may break anywhere.
+      if (!isWordLike || /\p{Script=Han}/u.test(segment)) continue
+      range.setStart(text, index)
+      range.setEnd(text, index + segment.length)
+      const tops = new Set([...range.getClientRects()].map(({ top }) => Math.round(top)))
+      if (tops.size > 1) report(text.parentElement!, `breaks within "${segment}"`)
+    }
+  }
+
   function measureText(text: Text): void {
     const element = text.parentElement!
     element.scrollIntoView({ block: 'center' })
@@ -156,11 +169,13 @@ function measure(textSizes: number[]): string[] {
     const size = Number.parseFloat(style.fontSize) * Math.hypot(a, b)
     const rem = Number.parseFloat(styleOf(document.documentElement).fontSize)
     // A text that was made to fit has a size of its own.
-    const isFixed = !drawing && !/\dem$/.test((element as HTMLElement).style.fontSize)
+    const own = (element as HTMLElement).style
+    const isFixed = !drawing && !/\dem$/.test(own.fontSize) && !own.getPropertyValue('--letters')
     if (size < LEAST_TEXT - 0.1) report(element, `has a text of ${px(size)}`)
     else if (isFixed && !textSizes.some(one => Math.abs(one * rem - size) < 0.1))
       report(element, `has a text size of its own, ${px(size)} or ${(size / rem).toFixed(2)} rem`)
 
+    if (!drawing && lines.length > 1) measureWords(text)
     const [line] = lines as [DOMRect]
     const isLarge = size >= 24 || (size >= 18.6 && Number(style.fontWeight) >= 700)
     const color = parse(drawing ? style.fill : style.color)

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { Breakable } from './Breakable'
 import { classNames } from './classNames'
 import styles from './TabStrip.module.css'
 
@@ -28,7 +29,7 @@ export const TabStrip = <Value extends string>({
         onClick={() => onSelect(value)}
         data-testid={`ResultTab-${value}`}
       >
-        {label}
+        <Breakable text={label} />
       </button>
     ))}
   </div>

@@ -1,5 +1,6 @@
 import { Status } from '../core/constants'
 import { describeStatus } from '../i18n/texts'
+import { Breakable } from './Breakable'
 import { classNames } from './classNames'
 import { FitText } from './FitText'
 import { IMAGE_CONSTANT } from './images'
@@ -36,7 +37,7 @@ function CellText({ text, status = '', isVerdict }: Cell) {
   const sign = isPass ? IMAGE_CONSTANT.Pass_Circle : IMAGE_CONSTANT.Fail_Circle
   return (
     <span className={classNames(look)}>
-      <FitText smallest={0.625}>
+      <FitText smallest={0.625} mostLines={isVerdict ? 2 : 1}>
         {isVerdict && look && <Picture source={sign} size={14} className={styles.sign} />}
         {text}
       </FitText>
@@ -52,7 +53,7 @@ export const ValueTable = ({ title, columns, rows, cellID }: ValueTableProps) =>
         {title ? <th scope="col">{title}</th> : <td />}
         {columns.map(column => (
           <th key={column} scope="col">
-            {column}
+            <Breakable text={column} />
           </th>
         ))}
       </tr>

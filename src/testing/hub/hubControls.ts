@@ -177,7 +177,8 @@ export const mpoToolRows: readonly ToolButton[][] = [
   ],
   [
     {
-      label: () => `${texts().LIGHTSOURCE} / ${texts().POWERMETER}`,
+      // Some languages have the stroke in the first text.
+      label: () => `${texts().LIGHTSOURCE.replace(/ \/$/, '')} / ${texts().POWERMETER}`,
       press: unlessRemote(() => openScreen('MPOLSPMScreen')),
       route: 'MPOLSPMScreen',
       isDisabled: never,

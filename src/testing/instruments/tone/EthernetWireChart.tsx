@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react'
+import { strings } from '../../../i18n/strings'
 import { RadioButton } from '../../../ui/RadioButton'
 import styles from './EthernetWireChart.module.css'
 import { ALL_WIRES, isReached, pairs, wires } from './toneChoices'
@@ -29,7 +30,7 @@ export function EthernetWireChart({
   )
   return (
     <div className={styles.chart}>
-      <div className={styles.all}>{choice('All', ALL_WIRES)}</div>
+      <div className={styles.all}>{choice(strings.SummaryAutoTestScreen.ALL, ALL_WIRES)}</div>
       {wires.map(({ pin, target, pair, isStriped }) => (
         <div
           key={target}
