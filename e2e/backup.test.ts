@@ -1,8 +1,7 @@
 import { copyFile } from 'node:fs/promises'
-import { expect, inject, test } from 'vitest'
-import { App } from './app'
+import { expect, test } from 'vitest'
 import { MortalBrowser, withProfile } from './kills'
-import { Home, openHome } from './screens'
+import { openHome, openHomeIn } from './screens'
 import { readFiles } from './storedFiles'
 import { addStoredResults, readStoredResults } from './storedResults'
 
@@ -35,13 +34,8 @@ const LONGEST_MS = 800
 
 async function start(profile: string) {
   const browser = await MortalBrowser.start(profile)
-  const app = new App(browser.page, browser.context)
-  await app.page.goto(inject('address'))
-  const home = new Home(app)
-  const tour = app.byTestId('TourEnd')
-  await tour.or(home.tester).first().waitFor()
-  if (await tour.isVisible()) await tour.click()
-  return { browser, app, home }
+  const home = await openHomeIn(browser)
+  return { browser, app: home.app, home }
 }
 
 test('an app that is ended while it restores has all of the old data or all of the new', {

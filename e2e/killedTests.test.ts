@@ -1,21 +1,15 @@
 // Ends the browser while the app saves the result of a test, and looks for what is missing.
-import { expect, inject, test } from 'vitest'
-import { App } from './app'
+import { expect, test } from 'vitest'
 import { MortalBrowser, withProfile } from './kills'
-import { Home, simulateTesters } from './screens'
+import { openHomeIn, simulateTesters } from './screens'
 import { connectToTest, multimode, type TestHub } from './testScreens'
 
 const kills = Number(process.env.KILLS_WHILE_TESTING ?? 1)
 /** After the verdict, when the app begins to save. */
 const LONGEST_MS = 150
 
-async function openHub({ page, context }: MortalBrowser): Promise<TestHub> {
-  const app = new App(page, context)
-  await page.goto(inject('address'))
-  const home = new Home(app)
-  const tour = app.byTestId('TourEnd')
-  await tour.or(home.tester).first().waitFor()
-  if (await tour.isVisible()) await tour.click()
+async function openHub(browser: MortalBrowser): Promise<TestHub> {
+  const home = await openHomeIn(browser)
   await simulateTesters(home)
   return connectToTest(home, multimode)
 }

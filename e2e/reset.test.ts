@@ -1,7 +1,7 @@
-import { expect, inject, test } from 'vitest'
-import { App } from './app'
+import { expect, test } from 'vitest'
+import type { App } from './app'
 import { MortalBrowser, withProfile } from './kills'
-import { Home } from './screens'
+import { Home, openHomeIn } from './screens'
 import { addStoredResults } from './storedResults'
 import { multimode, openRoutes, openTestHub } from './testScreens'
 
@@ -44,13 +44,9 @@ async function openTower(home: Home): Promise<void> {
 }
 
 /** Answers whether the app has all its data; otherwise it has to be a new one. */
-async function start({ page, context }: MortalBrowser): Promise<{ home: Home; isOld: boolean }> {
-  const app = new App(page, context)
-  await page.goto(inject('address'))
-  const home = new Home(app)
-  const tour = app.byTestId('TourEnd')
-  await tour.or(home.tester).first().waitFor()
-  if (await tour.isVisible()) await tour.click()
+async function start(browser: MortalBrowser): Promise<{ home: Home; isOld: boolean }> {
+  const home = await openHomeIn(browser)
+  const { app } = home
   const projects = await listProjects(app)
   const isOld = projects.includes('Tower')
   expect(projects).toEqual(isOld ? ['Local Default', 'Tower'] : ['Local Default'])

@@ -1,13 +1,25 @@
 import { readFile } from 'node:fs/promises'
-import { expect } from 'vitest'
-import { type App, type OpenOptions, openApp } from './app'
+import { expect, inject } from 'vitest'
+import { App, type OpenOptions, openApp } from './app'
 import { JobDetails } from './jobScreens'
+import type { MortalBrowser } from './kills'
 
 /** What a new user sees first, once the guided tour is over. */
 export async function openHome(options?: OpenOptions): Promise<Home> {
   const app = await openApp(options)
   await app.byTestId('TourEnd').click()
   return new Home(app)
+}
+
+/** The home screen of whoever opens the app in a browser of his own, with or without data in it. */
+export async function openHomeIn({ page, context }: MortalBrowser): Promise<Home> {
+  const app = new App(page, context)
+  await page.goto(inject('address'))
+  const home = new Home(app)
+  const tour = app.byTestId('TourEnd')
+  await tour.or(home.tester).first().waitFor()
+  if (await tour.isVisible()) await tour.click()
+  return home
 }
 
 /** The answer to a question or a notice. */
