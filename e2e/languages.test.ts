@@ -5,6 +5,7 @@ import german from '../src/i18n/languages/german.json'
 import japanese from '../src/i18n/languages/japanese.json'
 import { Inspector } from './inspector'
 import { openHome, Results, Settings, simulateTesters } from './screens'
+import { serve } from './server'
 import { addStoredResults, type ResultKind } from './storedResults'
 import { multimode, openRoutes, openTestHub } from './testScreens'
 
@@ -41,7 +42,8 @@ async function recordFirstTexts(page: Page): Promise<() => Promise<string | unde
 const languageOf = (page: Page) => page.evaluate(() => document.documentElement.lang)
 
 test('a language takes effect at once on all screens, and stays without a network', async () => {
-  const home = await openHome()
+  const { address, stop } = await serve()
+  const home = await openHome({ address })
   const { app } = home
   const { page } = app
   await page.evaluate(() => navigator.serviceWorker.ready)
@@ -52,8 +54,13 @@ test('a language takes effect at once on all screens, and stays without a networ
   await home.tester.getByText(german.bleText.NOTESTERCONNECTED).waitFor()
   expect(await languageOf(page)).toBe('de')
 
-  await page.waitForLoadState('networkidle')
-  await app.context.setOffline(true)
+  const isKept = () =>
+    page.evaluate(async () => {
+      const copies = await (await caches.open('app')).keys()
+      return copies.some(({ url }) => url.includes('german'))
+    })
+  await expect.poll(isKept).toBe(true)
+  await stop()
   const firstTexts = await recordFirstTexts(page)
   await app.restart()
   await home.tester.getByText(german.bleText.NOTESTERCONNECTED).waitFor()

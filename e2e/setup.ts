@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs'
-import { preview } from 'vite'
 import type { TestProject } from 'vitest/node'
 import { findBrowser } from './findBrowser'
+import { serve } from './server'
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -14,8 +14,8 @@ declare module 'vitest' {
 export default async function setup(project: TestProject) {
   if (!existsSync('dist/index.html'))
     throw new Error('There is no build: run "npm run build" first.')
-  const server = await preview({ preview: { port: 0, host: 'localhost' }, logLevel: 'error' })
-  project.provide('address', server.resolvedUrls!.local[0]!)
+  const { address, stop } = await serve()
+  project.provide('address', address)
   project.provide('browserPath', await findBrowser())
-  return () => server.close()
+  return stop
 }

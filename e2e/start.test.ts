@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { limitStorage, openApp } from './app'
+import { serve } from './server'
 
 test('the app opens and can be installed', async () => {
   const { page } = await openApp()
@@ -15,10 +16,10 @@ test('the app opens and can be installed', async () => {
 })
 
 test('after the first visit it opens without a network', async () => {
-  const app = await openApp()
+  const { address, stop } = await serve()
+  const app = await openApp({ address })
   await app.page.evaluate(() => navigator.serviceWorker.ready)
-  await app.page.waitForLoadState('networkidle')
-  await app.context.setOffline(true)
+  await stop()
   await app.restart()
   const asset = await app.ask(({ assets }) => assets.readText('fiberTesterDB.db'))
   expect(asset).toContain('SQLite format 3')

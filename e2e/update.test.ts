@@ -2,10 +2,10 @@ import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:f
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { preview } from 'vite'
 import { expect, onTestFinished, test } from 'vitest'
 import { openApp } from './app'
 import { openHome, simulateTesters } from './screens'
+import { serve } from './server'
 
 /** The copies that the app keeps of a file; versions of it differ in the end of their names. */
 const listCopies = (page: Page, name: string) =>
@@ -18,13 +18,9 @@ const listCopies = (page: Page, name: string) =>
 async function serveCopy() {
   const folder = mkdtempSync(join(tmpdir(), 'app-'))
   cpSync('dist', folder, { recursive: true })
-  const server = await preview({
-    build: { outDir: folder },
-    preview: { port: 0, host: 'localhost' },
-    logLevel: 'error',
-  })
+  const { address, stop } = await serve(folder)
   onTestFinished(async () => {
-    await server.close()
+    await stop()
     rmSync(folder, { recursive: true })
   })
   const edit = (file: string, pattern: RegExp, text: string) => {
@@ -39,7 +35,7 @@ async function serveCopy() {
     edit('serviceWorker.js', new RegExp(`${language}-[^/]{8}\\.json`, 'g'), name)
     return `/build/${name}`
   }
-  return { address: server.resolvedUrls!.local[0]!, edit, remove, changeTexts }
+  return { address, edit, remove, changeTexts }
 }
 
 const isFetched = (page: Page) =>
