@@ -130,7 +130,7 @@ const PairCells = ({ pair }: { pair: Pair | undefined }) => (
 export const PairTable = ({ rows }: { rows: readonly (PairRow | PairHeading)[] }) => (
   <table className="pairs">
     <colgroup>
-      {[19, 31, 21.6, 28.4].map((percent, index) => (
+      {[20, 30, 21.6, 28.4].map((percent, index) => (
         <col key={index} style={{ width: `${percent}%` }} />
       ))}
     </colgroup>

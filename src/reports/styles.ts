@@ -54,8 +54,8 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 .pairs .colon { position: absolute; left: 4px }
 .pairs th:not(:first-child) { padding-left: 12px }
 .pairs .heading th { background: #E8F1FA; padding-top: 5px; padding-bottom: 5px }
-.pairs .indented th { padding-left: 16px }
-.pairs .indented th:not(:first-child) { padding-left: 24px }
+.pairs .indented th { padding-left: 12px }
+.pairs .indented th:not(:first-child) { padding-left: 20px }
 .pairs .large > * { font-size: 16px }
 .pairs + .pairs { border-top: 1px solid #ddd }
 .pairs + .pairs tr:first-child > * { padding-top: 10px }
@@ -66,7 +66,7 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 .column:last-child { padding-left: 8px }
 .column h2 { margin: 6px 0 8px; padding-left: 4px }
 .columns, .columns1 { width: 40% }
-.columns th:first-child, .columns1 th:first-child { width: 35% }
+.columns th:first-child, .columns1 th:first-child { width: 38% }
 /* Beneath the second column. */
 .columns1 { margin-left: calc(10% + 8px) }
 .tableData th, .tableData td { border: 1px solid #ddd; padding: 5px 6px; vertical-align: middle }
@@ -74,6 +74,10 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 /* What failed is found at a glance. */
 .tableData tr:has(.fail) > * { background: #fdeeee }
 .tableData .number { padding-right: 10px; text-align: right; font-variant-numeric: tabular-nums }
+/* Each column is as wide as the longest word of its title. */
+.column .customFirstColumn { table-layout: auto }
+.column .customFirstColumn th { overflow-wrap: break-word }
+.column .customFirstColumn th, .column .customFirstColumn td { padding-left: 4px; padding-right: 4px }
 .customFirstColumn th:first-child { width: 30% }
 .customFirstColumn th:first-child > span { display: block; max-height: 2.6em; line-height: 1.3; overflow: hidden }
 .subject { font-weight: bold; font-size: 20px; margin-bottom: 6px; padding-left: 4px }

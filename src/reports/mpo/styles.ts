@@ -37,7 +37,7 @@ table { font-size: 100%; line-height: 1.2 }
 .pairs { margin-bottom: ${GAP}px }
 .pairs th, .pairs td { padding-top: 0.5px; padding-bottom: 0.5px }
 
-.section { display: flex; align-items: center; justify-content: space-between; height: ${SECTION_TITLE}px; padding: 0 6px; background: #bbdcff; font-weight: bold; font-size: 11.5px }
+.section { display: flex; align-items: center; justify-content: space-between; gap: 8px; height: ${SECTION_TITLE}px; line-height: 0.92; padding: 0 6px; background: #bbdcff; font-weight: bold; font-size: 11.5px }
 .section > :last-child:not(:first-child) { font-weight: normal; font-size: 10.5px }
 .section.centered { justify-content: center; background: #bedcff }
 .figures { margin-bottom: ${GAP}px }

@@ -7,6 +7,7 @@ const POLICY = "default-src 'none'; img-src data:; style-src 'unsafe-inline'"
 // for its user must not do so on paper.
 const BASE_STYLES = `
 html { font-family: ${SANS_SERIF}; -webkit-text-size-adjust: none; text-size-adjust: none }
+html:lang(ja) { word-break: auto-phrase }
 * { font-kerning: none !important; font-variant-ligatures: none !important; text-rendering: geometricPrecision !important }`
 
 const GENERIC = /(?<![-\w])sans-serif(?![-\w])/g
@@ -29,7 +30,7 @@ export class PageFrame {
       border: '0',
       pointerEvents: 'none',
     })
-    element.srcdoc = `<!DOCTYPE html><meta http-equiv="Content-Security-Policy" content="${POLICY}"><style>${BASE_STYLES}</style>`
+    element.srcdoc = `<!DOCTYPE html><html lang="${document.documentElement.lang}"><meta http-equiv="Content-Security-Policy" content="${POLICY}"><style>${BASE_STYLES}</style>`
     const loaded = new Promise(resolve => element.addEventListener('load', resolve, { once: true }))
     document.body.append(element)
     await loaded
