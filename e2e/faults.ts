@@ -151,7 +151,9 @@ function measure(textSizes: number[]): string[] {
       range.setStart(text, index)
       range.setEnd(text, index + segment.length)
       const tops = new Set([...range.getClientRects()].map(({ top }) => Math.round(top)))
-      if (tops.size > 1) report(text.parentElement!, `breaks within "${segment}"`)
+      // A soft hyphen says where a word may break.
+      if (tops.size > segment.split('\u00ad').length)
+        report(text.parentElement!, `breaks within "${segment}"`)
     }
   }
 
