@@ -171,7 +171,8 @@ function measure(textSizes: number[]): string[] {
     const size = Number.parseFloat(style.fontSize) * Math.hypot(a, b)
     const rem = Number.parseFloat(styleOf(document.documentElement).fontSize)
     // A text that was made to fit has a size of its own.
-    const own = (element as HTMLElement).style
+    const own = (element.closest<HTMLElement>('[style*=font-size]') ?? (element as HTMLElement))
+      .style
     const isFixed = !drawing && !/\dem$/.test(own.fontSize) && !own.getPropertyValue('--letters')
     if (size < LEAST_TEXT - 0.1) report(element, `has a text of ${px(size)}`)
     else if (isFixed && !textSizes.some(one => Math.abs(one * rem - size) < 0.1))

@@ -4,7 +4,10 @@ import styles from './FitText.module.css'
 interface FitTextProps {
   children: ReactNode
   lines?: number
-  /** So many lines are taken where the smallest size needs them: a sign, and below it a word. */
+  /**
+   * So many lines are taken where the smallest size needs them: a sign, and below it a word. Where that
+   * does not do either, the text is marked with `data-is-short`: leave out what it can do without.
+   */
   mostLines?: number
   /** The smallest share of its size that the text may shrink to. */
   smallest: number
@@ -21,6 +24,7 @@ function shrink(element: HTMLElement, share: number, lines: number, mostLines: n
   element.style.fontSize = ''
   element.style.overflowWrap = ''
   element.style.webkitLineClamp = `${lines}`
+  delete element.dataset.isShort
   const smallest = Math.max(
     share,
     LEAST_SIZE / Number.parseFloat(getComputedStyle(element).fontSize),
@@ -31,8 +35,7 @@ function shrink(element: HTMLElement, share: number, lines: number, mostLines: n
   }
   if (mostLines > lines && isCut()) {
     element.style.webkitLineClamp = `${mostLines}`
-    // A word that is still too long leaves the sign alone.
-    if (overflow() > 1) element.style.webkitLineClamp = `${lines}`
+    if (overflow() > 1) element.dataset.isShort = 'true'
   }
   // A single word that is still too long is broken.
   else if (overflow() > 1) element.style.overflowWrap = 'anywhere'

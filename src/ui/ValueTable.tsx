@@ -35,11 +35,22 @@ function CellText({ text, status = '', isVerdict }: Cell) {
   const isFail = status.startsWith(Status.FAIL)
   const look = (isFail && styles.fail) || (isPass && isVerdict && styles.pass)
   const sign = isPass ? IMAGE_CONSTANT.Pass_Circle : IMAGE_CONSTANT.Fail_Circle
+  const [, word, star] = /^(.*?)(\*?)$/.exec(text)!
   return (
-    <span className={classNames(look)}>
+    <span
+      className={classNames(look)}
+      {...(isVerdict && look && { role: 'img', 'aria-label': text })}
+    >
       <FitText smallest={0.625} mostLines={isVerdict ? 2 : 1}>
-        {isVerdict && look && <Picture source={sign} size={14} className={styles.sign} />}
-        {text}
+        {isVerdict && look ? (
+          <>
+            <Picture source={sign} size={14} className={styles.sign} />
+            <span className={styles.word}>{word}</span>
+            {star}
+          </>
+        ) : (
+          text
+        )}
       </FitText>
     </span>
   )
