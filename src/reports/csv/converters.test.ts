@@ -1,9 +1,18 @@
-import { beforeEach, expect, test } from 'vitest'
+import { readFile } from 'node:fs/promises'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { copperResult } from '../../copper/copperFixture'
-import { FiberDeviceType, ProfileLimit_Type, ProfileType, UnitOptions } from '../../core/constants'
+import {
+  FiberDeviceType,
+  type LanguageOptions,
+  ProfileLimit_Type,
+  ProfileType,
+  UnitOptions,
+} from '../../core/constants'
 import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import type { CopperTestResult, ProjectProfileModel } from '../../core/records'
+import { setLanguage } from '../../i18n/strings'
+import { languages } from '../../i18n/tables'
 import { useMemoryPlatform } from '../../platform/memory'
 import type { ReportCsvFlags } from '../report'
 import { fiberResult, mpoFiber, mpoResult, port, tester } from '../resultFixtures'
@@ -11,6 +20,11 @@ import { convertToCopperCSV } from './copperCsv'
 import { convertToCSV } from './fiberCsv'
 import { convertToMPOCSV } from './mpoCsv'
 import type { Cell, CsvReport } from './table'
+
+vi.mock('../../platform/keepOffline')
+vi.mock('../../platform/builtFile', () => ({
+  readBuiltFile: (address: string) => readFile(`.${address}`),
+}))
 
 const everyColumn: Required<ReportCsvFlags> = {
   checkedCableWiseReportCSV: true,
@@ -54,6 +68,8 @@ beforeEach(() => {
   useMemoryPlatform()
   setCurrentSettingsInfo({ unitValue: UnitOptions.METER })
 })
+
+afterEach(() => setLanguage('ENGLISH'))
 
 test('a fiber result stands under the headers of its wavelengths', () => {
   const table = convertToCSV([fiberResult()], reportOf(ProfileType.MMF))
@@ -243,3 +259,34 @@ test('MPO cables of different fiber counts keep their columns', () => {
   })
   expect(rowOf(table, 1)).toMatchObject({ 'Fiber 2 Delay': 52, Project: 'Tower' })
 })
+
+/** Headers that programs of customers know, though two columns have them. */
+const knownTwins: Partial<Record<LanguageOptions, string[]>> = {
+  GERMAN: ['Länge'],
+  JAPANESE: ['コネクタ', 'コネクタタイプ'],
+  SPANISH: ['Clase', 'Conector', 'Longitud'],
+  CZECH: ['Spoj', 'Typ konektoru', 'Třída'],
+}
+
+test.each(languages)(
+  'columns that differ in English do so in %s, with the same values',
+  async name => {
+    const tables = () => [
+      convertToCSV([fiberResult()], reportOf(ProfileType.MMF)),
+      convertToCopperCSV([copperResult(), port], reportOf(ProfileType.CUPOE)),
+      convertToMPOCSV([mpoResult([mpoFiber(1), mpoFiber(2)])], reportOf(ProfileType.MPOF)),
+    ]
+    const english = tables()
+    await setLanguage(name)
+    const translated = tables()
+    expect(translated.map(([, ...rows]) => rows)).toEqual(english.map(([, ...rows]) => rows))
+    const twins = translated.flatMap(([headers = []], table) =>
+      headers.filter((header, column) => {
+        const first = headers.indexOf(header)
+        return english[table]![0]![first] !== english[table]![0]![column]
+      }),
+    )
+    expect([...new Set(twins)].sort()).toEqual(knownTwins[name] ?? [])
+    expect(translated.flatMap(([headers]) => headers).join()).not.toMatch(/[{}]|undefined/)
+  },
+)
