@@ -79,13 +79,21 @@ interface ResultPageProps
   extends Pick<PageProps, 'report' | 'appVersion' | 'children'>,
     StatusBadgeProps {
   cableId: string
+  /** It stays English on the pages of all but MPO cables. */
+  idTitle?: string
 }
 
 /** The page of one fiber or copper result. */
-export const ResultPage = ({ cableId, status, isJudged, ...page }: ResultPageProps) => (
+export const ResultPage = ({
+  cableId,
+  idTitle = 'Cable ID',
+  status,
+  isJudged,
+  ...page
+}: ResultPageProps) => (
   <Page
     {...page}
-    title={`Cable ID: ${cableId}`}
+    title={`${idTitle}: ${cableId}`}
     right={
       <>
         {`${strings.PDFHEADERS.TestSummary}: ${status ?? ''}`}

@@ -108,8 +108,8 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 .chart-card { position: relative; width: 100%; margin: 18px 0 10px; padding: 20px 12px 12px; border: 1px solid #000 }
 .chart-card-title { position: absolute; top: -9px; left: 14px; padding: 0 8px; background: #fff; font-weight: bold; font-size: 16px }
 .chart-card-bar svg { display: block; max-width: 100%; margin: 0 auto }
-.chart-table { font-size: 14px }
-.chart-table th, .chart-table td { border: 1px solid #000; padding: 6px; text-align: center }
+.chart-table { table-layout: auto; font-size: 14px }
+.chart-table th, .chart-table td { border: 1px solid #000; padding: 6px; text-align: center; overflow-wrap: break-word }
 .chart-table tr > :first-child { width: 46%; text-align: left; white-space: nowrap }
 .chart-table tr > :nth-child(2) { width: 24% }
 .chart-table tr > :nth-child(3) { width: 30% }

@@ -4,7 +4,7 @@ import type { MPOTestResult } from '../../core/records'
 import { formatDecimalNumber } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
-import { PairTable, ResultPage, StatusBadge, toDocument } from '../page'
+import { type Pair, PairTable, ResultPage, StatusBadge, toDocument } from '../page'
 import { lookOf } from '../pages/common'
 import type { JobReport } from '../report'
 import { formatMpoDb, formatMpoNumber } from '../values'
@@ -143,10 +143,16 @@ function LossSummary({ figures }: Pick<Props, 'figures'>) {
   )
 }
 
-const Section = ({ title, right }: { title: string; right?: string }) => (
+/** A title, and beside it the worst value of what it is about. */
+const Section = ({ title, worst }: { title: string; worst?: Pair }) => (
   <div className="section">
     <span>{title}</span>
-    {right && <span>{right}</span>}
+    {worst && (
+      <span>
+        {`${worst[0]} : `}
+        <span className="worst">{worst[1]}</span>
+      </span>
+    )}
   </div>
 )
 
@@ -205,7 +211,7 @@ function blocksOf(props: Props & { report: JobReport }): Block[] {
         <Section
           key="loss"
           title={texts.MPO_LossDetail}
-          right={`${texts.MPO_WorstLoss} : ${formatMpoDb(worst.value)} at ${worst.fiber ?? '-'}`}
+          worst={[texts.MPO_WorstLoss, `${formatMpoDb(worst.value)} at ${worst.fiber ?? '-'}`]}
         />,
       ],
       lossChart(figures, 'shortData'),
@@ -217,7 +223,10 @@ function blocksOf(props: Props & { report: JobReport }): Block[] {
         <Section
           key="skew"
           title={texts.MPO_DelaySkewDetail}
-          right={`${texts.MPO_WorstDelaySkew} : ${formatMpoNumber(skew) || '-'} ns at ${slowest ?? '-'}`}
+          worst={[
+            texts.MPO_WorstDelaySkew,
+            `${formatMpoNumber(skew) || '-'} ns at ${slowest ?? '-'}`,
+          ]}
         />,
       ],
       lengthDelayChart(figures),
@@ -236,6 +245,7 @@ export function generateMPOSummaryPDF(result: MPOTestResult, report: JobReport):
       <ResultPage
         key={index}
         report={report}
+        idTitle={strings.PDFHEADERS.MPO_CableID}
         cableId={cleaned(result.ProjectProfileDetail?.Cable?.CableId ?? result.Id ?? result.ID)}
         status={cleaned(result.TestStatus)}
         appVersion={cleaned(result.AppVersion, '')}

@@ -37,14 +37,16 @@ table { font-size: 100%; line-height: 1.2 }
 .pairs { margin-bottom: ${GAP}px }
 .pairs th, .pairs td { padding-top: 0.5px; padding-bottom: 0.5px }
 
-.section { display: flex; align-items: center; justify-content: space-between; gap: 8px; height: ${SECTION_TITLE}px; line-height: 0.92; padding: 0 6px; background: #bbdcff; font-weight: bold; font-size: 11.5px }
-.section > :last-child:not(:first-child) { font-weight: normal; font-size: 10.5px }
+.section { display: flex; align-items: center; justify-content: space-between; gap: 8px; height: ${SECTION_TITLE}px; line-height: 0.92; padding: 2px 6px 0; background: #bbdcff; font-weight: bold; font-size: 11.5px }
+.section > :last-child:not(:first-child) { font-weight: normal; font-size: 10.5px; text-align: right }
+/* Where both are long, what stands beside a title takes the second line. */
+.section > :first-child:not(:last-child) { flex: none; max-width: 60% }
 .section.centered { justify-content: center; background: #bedcff }
 .figures { margin-bottom: ${GAP}px }
 .figures th, .figures td { height: 17px; padding: 1px 5px; border: 1px solid #8aa9c9; text-align: center; vertical-align: middle }
 .figures thead th, .figures .head { background: #bedcff }
 .judged { display: flex; align-items: center; justify-content: center; white-space: pre }
-.network { white-space: nowrap }
+.network, .worst { white-space: nowrap }
 .pass { color: #158447 }
 .fail { color: #D93025 }
 .pass-icon, .fail-icon { width: 14px; height: 14px; margin-left: 4px }
