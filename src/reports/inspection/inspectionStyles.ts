@@ -32,9 +32,10 @@ th { background: #E8F1FA }
 .capture { width: ${count === 1 ? 100 : 50}%; padding: 8px; text-align: center; break-inside: avoid }
 .capture img { display: block; width: 100%; height: ${imageHeight(pageSize, count)}px; object-fit: contain }
 .capture p { margin: 4px 0 0; overflow-wrap: anywhere }
-.zones { font-size: ${count <= 2 ? 13 : 10}px }
+/* Its columns take from the criteria what their titles need. */
+.zones { font-size: ${count <= 2 ? 13 : 10}px; table-layout: auto }
 .zones th, .middle { text-align: center }
-.zones th { padding: 4px 2px }
+.zones th { padding: 4px 2px; overflow-wrap: break-word }
 .part { display: inline-block; white-space: pre }
 /* A zone that went on on the next sheet would have no name there. */
 .zones tbody { break-inside: avoid }
