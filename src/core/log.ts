@@ -18,6 +18,10 @@ export function toJson(value: unknown): string {
   }
 }
 
+/** Why something failed, in the words of whatever was thrown. */
+export const messageOf = (error: unknown): string =>
+  (error as Error | undefined)?.message || String(error)
+
 export const logInfo = (
   text: string,
   category: LogCategory = LogCategory.ACTION,

@@ -99,7 +99,8 @@ const write = (type: LogType, category: LogCategory, parts: unknown[]): void =>
 
 /**
  * The diagnostic log, which users send to others. Leave credentials out: what looks like one is removed,
- * but not each looks like one. By convention the first part begins with the time in milliseconds and " | ", which readers of the log rely on.
+ * but not each looks like one. By convention the first part begins with the time in milliseconds and
+ * " | ", which readers of the log rely on.
  */
 export class LoggerManager {
   Info(category: LogCategory, ...parts: unknown[]): void {

@@ -3,7 +3,10 @@ import { toBase64 } from './base64'
 import type { FilesystemCalls } from './phoneFolder'
 import { download } from './share'
 
-/** The user's own documents, which other apps can read and which outlive this one. */
+/**
+ * The documents that other apps can read too and that outlive this one. The documents folder of the app
+ * itself is among its `files`.
+ */
 export interface Documents {
   /** Puts a file there. When that fails or is cancelled, nothing of it stays. */
   save(file: File, cancelled?: AbortSignal): Promise<void>

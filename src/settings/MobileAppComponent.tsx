@@ -4,7 +4,7 @@ import { Section } from '../ui/Section'
 import { HorizontalSeparator } from '../ui/separators'
 import { AvailableFirmware } from './AvailableFirmware'
 import { LanguageRow } from './LanguageRow'
-import { ResetApp } from './ResetApp'
+import { ResetAppRow } from './ResetAppRow'
 import { SettingOption } from './SettingOption'
 
 /** The app itself: its version, its data and its help. */
@@ -34,7 +34,7 @@ export const MobileAppComponent = () => (
       testId="AppStorageNavigationBtn"
     />
     <HorizontalSeparator />
-    <ResetApp />
+    <ResetAppRow />
     <HorizontalSeparator />
     <SettingOption
       label={strings.MobileAppComponent.ABOUTUS}

@@ -2,6 +2,7 @@
 import { executeWithTimeout } from '../ble/timeLimit'
 import { LogCategory } from '../core/constants'
 import { CurrentDeviceInfo, setCurrentUser } from '../core/current'
+import { messageOf } from '../core/log'
 import { LoggerManager } from '../core/logger'
 import { Name, PERMISSIONS_SHOWN_KEY } from '../core/names'
 import { pause } from '../core/pause'
@@ -71,8 +72,8 @@ async function takeSteps(): Promise<Failure[]> {
     try {
       await work()
     } catch (error) {
-      const reason = (error as Error)?.message || error
-      new LoggerManager().Error(LogCategory.ACTION, `[AppReset] ${name} failed: ${reason}`)
+      const text = `[AppReset] ${name} failed: ${messageOf(error)}`
+      new LoggerManager().Error(LogCategory.ACTION, text)
       failures.push(failure)
       if (failure === 'untouched') break
     }

@@ -3,13 +3,13 @@ import { logInfo } from '../../core/log'
 import { strings } from '../../i18n/strings'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
+import cards from '../../ui/cards.module.css'
 import { HeaderComponent } from '../../ui/HeaderComponent'
 import { useNavigation } from '../../ui/navigation'
 import { Section } from '../../ui/Section'
 import { HorizontalSeparator } from '../../ui/separators'
 import { SettingOption } from '../SettingOption'
 import { manuals, openPDF } from './manuals'
-import styles from './ShareLogScreen.module.css'
 
 declare module '../../ui/navigation' {
   interface Routes {
@@ -26,7 +26,7 @@ export default function HelpMenuScreen() {
   return (
     <CustomScreen isSafe>
       <HeaderComponent title={strings.MobileAppComponent.HELPMENU} />
-      <main className={styles.cards} data-testid="HelpMenuScreen">
+      <main className={cards.scrolling} data-testid="HelpMenuScreen">
         <Section>
           {manuals.map(({ title, fileName, testId }, index) => (
             <Fragment key={fileName}>

@@ -1,4 +1,5 @@
 import { AppVersion } from '../../core/constants'
+import { messageOf } from '../../core/log'
 import { platform } from '../../platform/platform'
 
 /** A value of the phone, or why it has none. */
@@ -9,7 +10,7 @@ export async function getDeviceInfoValue(
   try {
     return [name, await read()]
   } catch (error) {
-    return [name, `Unavailable: ${(error as Error | undefined)?.message || error}`]
+    return [name, `Unavailable: ${messageOf(error)}`]
   }
 }
 

@@ -1,7 +1,7 @@
 // An issue report: a letter to the support, with the log of the last days.
 import { LogCategory } from '../../core/constants'
 import { SUPPORT_EMAIL } from '../../core/edition'
-import { logInfo, logWarning } from '../../core/log'
+import { logInfo, logWarning, messageOf } from '../../core/log'
 import { LoggerManager } from '../../core/logger'
 import { getFormattedDate } from '../../core/times'
 import { strings } from '../../i18n/strings'
@@ -36,9 +36,6 @@ export function checkIssue({ name, email, description }: Issue): Issue {
 
 const PREFIX = 'reportIssueAppLog_'
 const OLD_MS = 24 * 60 * 60 * 1000
-
-export const messageOf = (error: unknown): string =>
-  (error as Error | undefined)?.message ?? String(error)
 
 /** What earlier reports have left; a letter that is still a draft may need the youngest. */
 export async function cleanupOldReportIssueZips(): Promise<void> {

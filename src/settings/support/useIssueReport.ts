@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { SUPPORT_EMAIL } from '../../core/edition'
-import { logError, logInfo } from '../../core/log'
+import { logError, logInfo, messageOf } from '../../core/log'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
@@ -9,7 +9,6 @@ import {
   checkIssue,
   handOver,
   type Issue,
-  messageOf,
   noIssue,
   packRecentLog,
   writeLetter,

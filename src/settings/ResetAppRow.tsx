@@ -5,7 +5,7 @@ import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { resetApplication } from './resetApp'
 import { SettingOption } from './SettingOption'
 
-export function ResetApp() {
+export function ResetAppRow() {
   const [stage, setStage] = useState<'idle' | 'asking' | 'running' | 'failed'>('idle')
   const texts = strings.MobileAppComponent
   const leave = () => setStage('idle')
