@@ -9,8 +9,8 @@ import { MobileAppComponent } from './MobileAppComponent'
 import styles from './SettingScreen.module.css'
 import { SyncPreferenceContainer } from './SyncPreferenceContainer'
 import { TestComponent } from './TestComponent'
-import { TesterComponent } from './TesterComponent'
-import { TesterPowerStateComponent } from './TesterPowerStateComponent'
+import { TesterComponent } from './tester/TesterComponent'
+import { TesterPowerStateComponent } from './tester/TesterPowerStateComponent'
 
 declare module '../ui/navigation' {
   interface Routes {

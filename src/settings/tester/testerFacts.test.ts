@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { CopperDeviceType, ProfileType } from '../core/constants'
-import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
-import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { DeviceInfoModel } from '../core/records'
+import { CopperDeviceType, ProfileType } from '../../core/constants'
+import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../../core/current'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { DeviceInfoModel } from '../../core/records'
 import { getCalibrationDate, getFirmwareVersion, hasOtherFirmware } from './testerFacts'
 
 function connect(device: Partial<DeviceInfoModel>, job: ProfileType = ProfileType.MMF): void {

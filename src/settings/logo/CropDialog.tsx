@@ -1,8 +1,8 @@
 import { type PointerEvent, useRef, useState } from 'react'
-import { strings } from '../i18n/strings'
-import { type PicturePart, wholePicture } from '../platform/pictures'
-import { classNames } from '../ui/classNames'
-import { PopupModalComponent } from '../ui/PopupModalComponent'
+import { strings } from '../../i18n/strings'
+import { type PicturePart, wholePicture } from '../../platform/pictures'
+import { classNames } from '../../ui/classNames'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import styles from './CropDialog.module.css'
 import { dragFrame, type Hold } from './cropFrame'
 

@@ -1,8 +1,8 @@
-import { CurrentDeviceInfo } from '../core/current'
-import { useCurrent } from '../core/readers'
-import { strings } from '../i18n/strings'
-import { Section } from '../ui/Section'
-import { SettingOption } from './SettingOption'
+import { CurrentDeviceInfo } from '../../core/current'
+import { useCurrent } from '../../core/readers'
+import { strings } from '../../i18n/strings'
+import { Section } from '../../ui/Section'
+import { SettingOption } from '../SettingOption'
 
 /** The way to restart the connected tester, or to switch it off. */
 export function TesterPowerStateComponent() {

@@ -1,8 +1,8 @@
 // What the settings say about the connected tester.
-import { CurrentDeviceInfo, CurrentSettingsInfo } from '../core/current'
-import { isCopperDevice, isCopperJob } from '../core/kinds'
-import { formatEpochDateTime } from '../core/times'
-import { findFirmwareUpdate } from '../tester/firmwareCheck'
+import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../core/current'
+import { isCopperDevice, isCopperJob } from '../../core/kinds'
+import { formatEpochDateTime } from '../../core/times'
+import { findFirmwareUpdate } from '../../tester/firmwareCheck'
 
 const isCopper = (): boolean => isCopperDevice() || isCopperJob()
 

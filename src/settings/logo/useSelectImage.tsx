@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { strings } from '../i18n/strings'
-import { openPicture, type Picture, type PicturePart, redrawPicture } from '../platform/pictures'
-import { platform } from '../platform/platform'
-import { useActionSheet } from '../ui/ActionSheet'
+import { strings } from '../../i18n/strings'
+import { openPicture, type Picture, type PicturePart, redrawPicture } from '../../platform/pictures'
+import { platform } from '../../platform/platform'
+import { useActionSheet } from '../../ui/ActionSheet'
 import { CropDialog } from './CropDialog'
 
 const Source = { GALLERY: 1, CAMERA: 2 } as const

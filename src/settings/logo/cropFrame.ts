@@ -1,4 +1,4 @@
-import type { PicturePart } from '../platform/pictures'
+import type { PicturePart } from '../../platform/pictures'
 
 /** Where a finger takes hold of the frame: at one of its corners, or inside. */
 export interface Hold {

@@ -1,20 +1,20 @@
 import { useEffect, useState } from 'react'
-import { CurrentDeviceInfo } from '../core/current'
-import { useLiveValue } from '../core/liveValue'
-import { useCurrent } from '../core/readers'
-import { strings } from '../i18n/strings'
-import { NoTester } from '../tester/NoTester'
-import { ActionButton } from '../ui/ActionButton'
-import { HomeBottomTabInner } from '../ui/BottomBar'
-import { CustomScreen } from '../ui/CustomScreen'
-import { HeaderComponent } from '../ui/HeaderComponent'
-import { IMAGE_CONSTANT } from '../ui/images'
-import { PopupModalComponent } from '../ui/PopupModalComponent'
-import { Section } from '../ui/Section'
+import { CurrentDeviceInfo } from '../../core/current'
+import { useLiveValue } from '../../core/liveValue'
+import { useCurrent } from '../../core/readers'
+import { strings } from '../../i18n/strings'
+import { NoTester } from '../../tester/NoTester'
+import { ActionButton } from '../../ui/ActionButton'
+import { HomeBottomTabInner } from '../../ui/BottomBar'
+import { CustomScreen } from '../../ui/CustomScreen'
+import { HeaderComponent } from '../../ui/HeaderComponent'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { Section } from '../../ui/Section'
 import styles from './PowerStateScreen.module.css'
 import { changePowerState, type PowerCommand, runningCommand } from './powerCommands'
 
-declare module '../ui/navigation' {
+declare module '../../ui/navigation' {
   interface Routes {
     PowerStateScreen: undefined
   }
