@@ -1,10 +1,11 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
-import type { ReactNode } from 'react'
+import type { ComponentType, ReactNode } from 'react'
 import { Provider } from 'react-redux'
 import { afterEach, beforeEach, vi } from 'vitest'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
 import { PhoneFrame } from './PhoneFrame'
+import { StackView } from './StackView'
 
 export let phone: MemoryPlatform
 
@@ -41,3 +42,17 @@ export const textOf = (testID: string): string | null => screen.getByTestId(test
 
 export const wait = (milliseconds: number): Promise<void> =>
   act(async () => void (await vi.advanceTimersByTimeAsync(milliseconds)))
+
+/** Lets files and the database answer, which know no clock. */
+export const until = (check: () => unknown): Promise<void> =>
+  vi.waitFor(async () => {
+    await wait(0)
+    check()
+  })
+
+/** Draws the only screen of an app. */
+export async function showScreen(Screen: ComponentType): Promise<void> {
+  const load = async () => ({ default: Screen })
+  show(<StackView routes={{ NewHomeScreen: { load } }} initialRouteName="NewHomeScreen" />)
+  await wait(0)
+}

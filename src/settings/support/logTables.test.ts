@@ -80,7 +80,6 @@ test('what testers reported keeps its columns', async () => {
 
 test('an empty log makes no file', async () => {
   expect([await writeLog('app'), await writeLog('device')]).toEqual([undefined, undefined])
-  expect(await phone.files.list('')).toEqual(
-    (await phone.files.list('')).filter(({ isFolder }) => isFolder),
-  )
+  const entries = await phone.files.list('')
+  expect(entries.filter(({ isFolder }) => !isFolder)).toEqual([])
 })

@@ -2,25 +2,11 @@
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { ToastService } from '../../core/toastService'
-import { StackView } from '../../ui/StackView'
-import { phone, press, setUpPhone, show, wait } from '../../ui/testFrame'
+import { phone, press, setUpPhone, showScreen, until } from '../../ui/testFrame'
 import HelpMenuScreen from './HelpMenuScreen'
 
 setUpPhone()
 const toast = vi.spyOn(ToastService, 'show').mockImplementation(() => {})
-
-async function open() {
-  const load = async () => ({ default: HelpMenuScreen })
-  show(<StackView routes={{ NewHomeScreen: { load } }} initialRouteName="NewHomeScreen" />)
-  await wait(0)
-}
-
-/** Lets the files answer, which know no clock. */
-const until = (check: () => unknown) =>
-  vi.waitFor(async () => {
-    await wait(0)
-    check()
-  })
 
 const names = [
   ['userGuideBtn', 'Marvex_User_Manual_V2.1.pdf'],
@@ -29,7 +15,7 @@ const names = [
 ] as const
 
 test('each manual is shipped and opens under its own name, as often as it is asked for', async () => {
-  await open()
+  await showScreen(HelpMenuScreen)
   expect(
     screen
       .getAllByRole('button')
@@ -50,7 +36,7 @@ test('each manual is shipped and opens under its own name, as often as it is ask
 })
 
 test('a manual that is missing or finds no viewer is told', async () => {
-  await open()
+  await showScreen(HelpMenuScreen)
   phone.share.outcome = 'failed'
   press('userGuideBtn')
   await until(() => expect(toast).toHaveBeenCalledTimes(1))

@@ -1,8 +1,7 @@
 // @vitest-environment happy-dom
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
-import { StackView } from '../../ui/StackView'
-import { phone, press, setUpPhone, show, wait } from '../../ui/testFrame'
+import { phone, press, setUpPhone, showScreen, until } from '../../ui/testFrame'
 import AboutUsScreen from './AboutUsScreen'
 import HelpMenuScreen from './HelpMenuScreen'
 
@@ -10,9 +9,7 @@ vi.mock('../../core/edition', async original => ({ ...(await original<object>())
 setUpPhone()
 
 test('the partner edition names the partner only, with its contacts on the screen', async () => {
-  const load = async () => ({ default: AboutUsScreen })
-  show(<StackView routes={{ NewHomeScreen: { load } }} initialRouteName="NewHomeScreen" />)
-  await wait(0)
+  await showScreen(AboutUsScreen)
   expect(document.body.textContent).toContain('Brolvik GmbH')
   expect(document.body.textContent).not.toContain('Qorvell')
   press('WebsiteLink')
@@ -23,13 +20,8 @@ test('the partner edition names the partner only, with its contacts on the scree
 })
 
 test('the partner edition has one manual, its own', async () => {
-  const load = async () => ({ default: HelpMenuScreen })
-  show(<StackView routes={{ NewHomeScreen: { load } }} initialRouteName="NewHomeScreen" />)
-  await wait(0)
+  await showScreen(HelpMenuScreen)
   expect(screen.queryByTestId('NoxelQuickStartGuide')).toBeNull()
   press('userGuideBtn')
-  await vi.waitFor(async () => {
-    await wait(0)
-    expect(phone.share.opened).toEqual(['TarnelloQuickStartUserGuide.pdf'])
-  })
+  await until(() => expect(phone.share.opened).toEqual(['TarnelloQuickStartUserGuide.pdf']))
 })

@@ -9,8 +9,7 @@ import { SQLiteHelper } from '../../core/sqliteHelper'
 import { ToastService } from '../../core/toastService'
 import type { ShareOutcome } from '../../platform/share'
 import { ErrorCodeRepo } from '../../repositories/errorCodeRepo'
-import { StackView } from '../../ui/StackView'
-import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
+import { phone, press, setUpPhone, showScreen, textOf, until } from '../../ui/testFrame'
 import AboutUsScreen from './AboutUsScreen'
 import ReportIssueScreen from './ReportIssueScreen'
 import ShareLogScreen from './ShareLogScreen'
@@ -18,19 +17,6 @@ import ShareLogScreen from './ShareLogScreen'
 setUpPhone()
 const HOUR = 3_600_000
 const log = new LoggerManager()
-
-async function open(Screen: () => React.ReactNode) {
-  const load = async () => ({ default: Screen })
-  show(<StackView routes={{ NewHomeScreen: { load } }} initialRouteName="NewHomeScreen" />)
-  await wait(400)
-}
-
-/** Lets files and the database answer, which know no clock. */
-const until = (check: () => unknown) =>
-  vi.waitFor(async () => {
-    await wait(0)
-    check()
-  })
 
 const type = (testID: string, value: string) =>
   fireEvent.change(screen.getByTestId(testID), { target: { value } })
@@ -42,7 +28,7 @@ const typed = () =>
 const issue = [' Ann ', ' ann.b@site.example ', 'It stops\nat 50 %']
 
 async function fillIn() {
-  await open(ReportIssueScreen)
+  await showScreen(ReportIssueScreen)
   type('IssueName', issue[0]!)
   type('IssueEmail', issue[1]!)
   type('IssueDescription', issue[2]!)
@@ -90,7 +76,7 @@ test('a report carries the log of the last three days, and nothing older or secr
 })
 
 test('a report without its log or its texts is not sent', async () => {
-  await open(ReportIssueScreen)
+  await showScreen(ReportIssueScreen)
   expect(screen.getByTestId<HTMLButtonElement>('IssueSubmit').disabled).toBe(true)
   fireEvent.keyDown(screen.getByTestId('IssueDescription'), { key: 'Enter' })
   expect(screen.queryAllByRole('alert')).toEqual([])
@@ -139,7 +125,7 @@ test('a browser says which file to attach, and where to send it without a mail a
 })
 
 test('logs are cleared each time, and a clear that fails says so', async () => {
-  await open(ShareLogScreen)
+  await showScreen(ShareLogScreen)
   for (const text of ['first', 'second']) {
     log.Info(LogCategory.ACTION, text)
     press('share_app')
@@ -162,7 +148,7 @@ test('logs are cleared each time, and a clear that fails says so', async () => {
 })
 
 test('the support is a press away, and a link without an app says so', async () => {
-  await open(AboutUsScreen)
+  await showScreen(AboutUsScreen)
   press('contact-support-btn')
   for (const row of screen.getAllByTestId('ContactPhone')) fireEvent.click(row)
   press('ContactEmail')
