@@ -1,10 +1,11 @@
 // "npm run manuals" takes the pictures of the manuals and writes their PDFs into the shipped files.
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { chromium } from 'playwright-core'
-import { build, preview } from 'vite'
+import { build } from 'vite'
 import { afterAll, beforeAll, describe, expect, inject, test } from 'vitest'
 import type { Stand } from '../../e2e/pdfStand/stand'
 import { readTexts } from '../../e2e/pdfTexts'
+import { serve } from '../../e2e/server'
 import { buildSettings } from '../../src/core/buildSettings'
 import { assetFolder } from '../../src/platform/assetFolder'
 import { servePdfStand } from '../pdfStand'
@@ -19,12 +20,7 @@ async function servePartner() {
   const outDir = `${process.cwd()}/.cache/partnerApp`
   process.env.VITE_PACKAGE_ID = buildSettings.packageIds.partnerAndroid
   await build({ logLevel: 'error', build: { outDir, emptyOutDir: true } })
-  const server = await preview({
-    logLevel: 'error',
-    build: { outDir },
-    preview: { port: 0, host: 'localhost' },
-  })
-  return { address: server.resolvedUrls!.local[0]!, close: () => server.close() }
+  return serve(outDir)
 }
 
 describe('pictures', () => {
@@ -34,11 +30,11 @@ describe('pictures', () => {
   test('results', () => pictureResults(main))
   test('settings', () => pictureSettings(main))
   test('partner', async () => {
-    const server = await servePartner()
-    const partner = { name: 'partner', address: server.address }
+    const { address, stop } = await servePartner()
+    const partner = { name: 'partner', address }
     await pictureFiber(partner)
     await pictureCopper(partner)
-    await server.close()
+    await stop()
   })
 })
 

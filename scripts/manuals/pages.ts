@@ -45,7 +45,7 @@ function textsOf(isPartner: boolean): Set<string> {
   return new Set(Object.values(strings).flatMap(section => Object.values(section)))
 }
 
-export interface ManualText {
+interface ManualText {
   /** Markdown; each heading of the second level begins a page. */
   text: string
   isPartner: boolean

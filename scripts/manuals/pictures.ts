@@ -13,7 +13,7 @@ import {
 import { Camera } from './camera'
 
 /** An edition of the app, and where its build is served. */
-export interface Edition {
+interface Edition {
   name: string
   address?: string
 }

@@ -6,7 +6,7 @@ import {
 } from '../core/constants'
 import { Name } from '../core/names'
 import { Extension, type ParentModal, Path } from '../storage/paths'
-import { type QueuedChange, QueueLogManager } from './queueLog'
+import type { QueuedChange } from './queueLog'
 
 export type FilePath = Pick<ParentModal, 'ProjectName' | 'ProfileName' | 'TestResultName'>
 
@@ -33,16 +33,3 @@ export const fileChange = (
   Path: cloudPathOf(file),
   FLAGS,
 })
-
-/**
- * Has the cloud copy of a file follow the phone's, which has changed already. It never rejects: the
- * queue logs its own failures, and what the phone stores is stored all the same.
- */
-export async function queueFile(
-  userAction: UserAction,
-  file: FilePath,
-  action?: QueueActionType,
-): Promise<void> {
-  const { Type, Action, UserAction, Path } = fileChange(userAction, file, action)
-  await new QueueLogManager().createLog(Type, Action, UserAction, Path).catch(() => {})
-}
