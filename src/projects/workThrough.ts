@@ -4,9 +4,7 @@ import { strings } from '../i18n/strings'
 import type { ZipWatch } from '../platform/zip'
 import { DamagedZipError } from '../platform/zipReader'
 import { InUseError } from '../repositories/jobsInUse'
-import type { Work } from '../ui/frames/useWork'
-
-export const percentOf = (share: number): string => `${Math.round(share * 100)} %`
+import { percentOf, type Work } from '../ui/frames/useWork'
 
 function reasonOf(error: unknown): string {
   if (error instanceof InUseError) return strings.ProjectList_screen.INUSE

@@ -9,10 +9,9 @@ import { discardExports, exportProjects } from '../../repositories/archiving'
 import { ProjectRepo } from '../../repositories/projectRepo'
 import { isValidProjectOrJobName } from '../../storage/fileNames'
 import { NameDialog } from '../../ui/frames/NameDialog'
-import { useWork, type Work } from '../../ui/frames/useWork'
+import { percentOf, useWork, type Work } from '../../ui/frames/useWork'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import type { ProjectDialogProps } from '../projectList'
-import { percentOf } from '../workThrough'
 
 /** Waits for the tap without which a browser hands nothing over. */
 interface Offer {

@@ -12,6 +12,9 @@ export type Work = (
   cancelled: AbortSignal,
 ) => Promise<unknown>
 
+/** How far work is, for `tell`. */
+export const percentOf = (share: number): string => `${Math.round(share * 100)} %`
+
 interface WorkOptions {
   title?: string
   canCancel?: boolean
