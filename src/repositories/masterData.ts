@@ -1,7 +1,7 @@
 // Master data: tables that ship with the app as CSV files, and rows from files that the user adds.
 import Papa from 'papaparse'
 import type { ActionFileType } from '../core/constants'
-import { splitTable } from '../core/tables'
+import { splitTable } from '../core/csv'
 import { ToastService, ToastTime } from '../core/toastService'
 import { strings } from '../i18n/strings'
 import { platform } from '../platform/platform'

@@ -1,6 +1,6 @@
 // Lists of labels from files of the user: plain text, or the first column of a table.
 import Papa from 'papaparse'
-import { decodeText, splitTable } from '../../core/tables'
+import { decodeText, splitTable } from '../../core/csv'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { MOST_LABELS } from '../../repositories/labelRanges'

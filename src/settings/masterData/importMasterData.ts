@@ -1,6 +1,6 @@
 import { LogCategory } from '../../core/constants'
+import { decodeText } from '../../core/csv'
 import { logInfo } from '../../core/log'
-import { decodeText } from '../../core/tables'
 import { type ImportCount, readUserTable } from '../../repositories/masterData'
 import { ParentModal } from '../../storage/paths'
 import { StorageManager } from '../../storage/storageManager'
