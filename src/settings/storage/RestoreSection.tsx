@@ -26,9 +26,10 @@ export function RestoreSection() {
   const [isReplacing, setReplacing] = useState(false)
   const { notice, carryOut } = useWork(() => {}, { title: RESTOREBTN, canCancel: true })
 
+  const leave = () => setChosen(undefined)
   const choose = async () => setChosen(await platform.filePicker.pick(['.zip', 'application/zip']))
   const restore = (backup: File) => {
-    setChosen(undefined)
+    leave()
     void carryOut(async (tell, signal) => {
       const onProgress = (share: number) => tell(percentOf(share), RESTORINGDATA)
       try {
@@ -59,7 +60,9 @@ export function RestoreSection() {
           descriptionName={chosen.name}
           errorMessage={OVERWRITEINFO}
           onpressOK={() => restore(chosen)}
-          onpressCancel={() => setChosen(undefined)}
+          onpressCancel={leave}
+          disableBackClose={false}
+          onRequestClose={leave}
         />
       )}
       {isReplacing ? <PleaseWait title={RESTOREBTN} /> : notice}
