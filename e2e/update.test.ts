@@ -55,11 +55,20 @@ test('a new version is fetched in the background and runs from the next start on
 
   await app.restart()
   await page.waitForFunction(() => document.title === 'New version')
+  // Chromium at times lets files fail while the new version takes over; the page then tries again.
+  app.problems.splice(0)
   const copies = await page.evaluate(async () => {
     const cache = await caches.open('app')
     return (await cache.keys()).filter(({ url }) => new URL(url).pathname === '/').length
   })
   expect(copies).toBe(1)
+})
+
+test('an app whose first file fails to load tries again by itself', async () => {
+  const app = await openApp({ serviceWorkers: 'block' })
+  await app.page.route(/build\/index-/, route => route.abort(), { times: 1 })
+  await app.restart()
+  expect(app.problems.splice(0)).toEqual(['Failed to load resource: net::ERR_FAILED'])
 })
 
 test('a new version brings the texts of the chosen language along, and no others', async () => {

@@ -31,6 +31,8 @@ const untilActivated = (worker: ServiceWorker): Promise<unknown> =>
 
 /** Lets the page load without a network from its second visit on. */
 export async function startOffline(): Promise<void> {
+  // The page has tried once more by itself, and may do so again from here on.
+  sessionStorage.removeItem('startFailed')
   const { serviceWorker } = navigator
   const { waiting, active } = (await serviceWorker.getRegistration()) ?? {}
   if (waiting) return switchToNewVersion(waiting)
