@@ -2,7 +2,6 @@ import { DeviceRole, DeviceType, FiberDeviceType, ProfileType } from '../core/co
 import {
   CalibrationDetailInfo,
   CurrentDeviceInfo,
-  SetRefDetailInfo,
   setCalibrationDetailInfo,
   setCurrentDeviceInfo,
 } from '../core/current'
@@ -161,7 +160,6 @@ async function takeStoredReference(attempt: ConnectAttempt): Promise<void> {
       ReferenceSetup: getReferenceSetup(known ?? reference),
       JumperMethod: known?.JumperMethod,
     })
-    store.dispatch({ type: 'SET_SET_REFERENCE_ALL_VALUE', payload: SetRefDetailInfo })
   } catch (error) {
     logInfo(`Read Set Reference 6611 skipped: ${toJson(error)}`)
   }

@@ -4,7 +4,6 @@ import { setAppCertificationInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { logInfo } from '../../core/log'
 import type { AppCertificationNetWorkModel } from '../../core/records'
-import { store } from '../../core/store'
 import { AppCertificationNetWorkRepo } from '../../repositories/networkRepos'
 import { findForJob } from '../choices/choices'
 
@@ -39,7 +38,6 @@ export const findApplications = (
 /** The app remembers the latest choice, also after a restart. The job has yet to get it. */
 export function rememberApplication(application: AppCertificationNetWorkModel): void {
   setAppCertificationInfo(application)
-  store.dispatch({ type: 'SET_APP_CERTIFICATION_DATA', payload: application })
   logInfo(
     'update App Certification  value and go back AppNetworkCertification screen.',
     LogCategory.DATABASE,

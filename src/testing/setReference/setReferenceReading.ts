@@ -1,7 +1,7 @@
 // What a fiber tester measured through the reference cords becomes the reference of later tests.
 
 import { DeviceRole, FiberDeviceType, LogCategory, SelectedSetup } from '../../core/constants'
-import { CurrentDeviceInfo, CurrentSettingsInfo, SetRefDetailInfo } from '../../core/current'
+import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { logError, toJson } from '../../core/log'
 import { readNumber } from '../../core/numbers'
@@ -103,7 +103,6 @@ export function storeReference(reference: Reference): ReferenceEvent {
   }
   const { JumperMethod } = CurrentProfile
   setOwnReference({ ...reference, JumperMethod })
-  store.dispatch({ type: 'SET_SET_REFERENCE_ALL_VALUE', payload: SetRefDetailInfo })
   const selectedSetup = getReferenceSetup(reference)
   const payload = { selectedSetup, selectedJumper: JumperMethod }
   store.dispatch({ type: 'SET_SET_REFERENCE_DETAILS', payload })

@@ -409,6 +409,7 @@ describe('an MPO reference', () => {
     run.press()
     // Measured against the old reference, the cords of the new one would have no length.
     expect(entries()).toEqual([])
+    expect(mpoReferenceTime()).toBeGreaterThan(0)
     await wait(5000)
     expect(entries()).toHaveLength(16)
   })

@@ -1,6 +1,5 @@
 import { PowerMeterSetRefInfo, setPowerMeterSetRefInfo } from '../../../core/current'
 import { logInfo, toJson } from '../../../core/log'
-import { store } from '../../../core/store'
 import { type Slot, slots } from './wavelengthSlots'
 
 /** By tester and wavelength: the cords of a reference from before the app was closed may be gone. */
@@ -25,7 +24,6 @@ export function takeMeterReference(tester: string, slot: Slot, power: number): v
   }
   takenSinceStart.add(keyOf(tester, slot))
   setPowerMeterSetRefInfo(references)
-  store.dispatch({ type: 'SET_PM_SETREF_DATA', payload: references })
   logInfo(`Set On WaveLength ${slot} in setReference.0`)
   logInfo(`Power Meter SetRefInfo as per WaveLength Selection${toJson(references)}`)
 }

@@ -167,7 +167,6 @@ export class SimplexMeter {
     const DateTimeSetRef = formatTestTime(now.getTime())
     const TakenBy = connectedTester()
     setSimplexSetRefInfo({ ...SimplexSetRefInfo, DateTimeSetRef, NearMeasurement, TakenBy })
-    store.dispatch({ type: 'SET_SIMPLEX_SET_REF_DATA', payload: SimplexSetRefInfo })
     store.dispatch({ type: 'LAST_SIMPLEX_SETREF_DATE', payload: now.getDate() })
     store.dispatch({ type: 'SIMPLEX_SETREF_INFO_DATE', payload: DateTimeSetRef })
     // What was measured until now counts from the reference before.
