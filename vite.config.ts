@@ -31,7 +31,7 @@ export default defineConfig({
   test: {
     environment: 'node',
     include: ['src/**/*.test.{ts,tsx}', 'scripts/**/*.test.ts'],
-    setupFiles: ['src/platform/testSetup.ts'],
+    setupFiles: ['src/platform/standIns/testSetup.ts'],
     // A busy machine takes its time.
     testTimeout: 30_000,
   },

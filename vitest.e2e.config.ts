@@ -9,7 +9,7 @@ export default defineConfig({
   define: app.define,
   test: {
     globalSetup: 'e2e/setup.ts',
-    setupFiles: ['src/platform/testSetup.ts'],
+    setupFiles: ['src/platform/standIns/testSetup.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
     projects: [

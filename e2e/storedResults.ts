@@ -22,8 +22,8 @@ import {
   MMTRCLimit,
   type TestedJob,
 } from '../src/measurement/jobLimits'
-import { createMemoryPlatform } from '../src/platform/memory'
 import { setPlatform } from '../src/platform/platform'
+import { createMemoryPlatform } from '../src/platform/standIns/memory'
 import { createFromTemplate, DefaultProfiles } from '../src/projects/templateJobs'
 import { FiberInspectionRecords } from '../src/repositories/inspectionRecords'
 import { LimitRepo } from '../src/repositories/limitRepo'

@@ -23,6 +23,8 @@ const planted: [folder: string, line: string, rule?: string][] = [
   ['platform', "export { openDB } from 'idb'"],
   ['platform', 'export const language = navigator.language'],
   ['platform', "export { log } from '../core/logger'", imports],
+  ['platform/standIns', "export { log } from '../../core/logger'", imports],
+  ['platform/standIns', "export { Network } from '../network'"],
 
   ['measurement', "export { CurrentProfile } from '../core/currentProfile'", imports],
   ['testRun', "export { CurrentProfile } from '../core/currentProfile'", imports],

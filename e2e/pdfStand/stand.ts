@@ -1,6 +1,7 @@
 // The PDF engine in a page of its own, for tests and for measuring its speed.
-import { createMemoryFiles } from '../../src/platform/filesMemory'
+
 import { type Platform, setPlatform } from '../../src/platform/platform'
+import { createMemoryFiles } from '../../src/platform/standIns/filesMemory'
 
 const files = createMemoryFiles()
 

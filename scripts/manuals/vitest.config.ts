@@ -6,7 +6,7 @@ export default defineConfig({
   define: app.define,
   test: {
     globalSetup: 'e2e/setup.ts',
-    setupFiles: ['src/platform/testSetup.ts'],
+    setupFiles: ['src/platform/standIns/testSetup.ts'],
     include: ['scripts/manuals/make.ts'],
     testTimeout: 300_000,
   },

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { appEvents } from '../core/eventBus'
 import { LogRepo } from '../core/logger'
-import type { ScriptedCentral } from '../platform/bleScripted'
-import { useMemoryPlatform } from '../platform/memory'
+import type { ScriptedCentral } from '../platform/standIns/bleScripted'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { BleCentralEvent, bleManagerLib } from './transport'
 
 const tester = 'AA:10:0B:FC:7A:9E'

@@ -4,7 +4,7 @@ import { setCurrentSettingsInfo } from '../core/current'
 import type { CopperTestResult, PoEData } from '../core/records'
 import { readCopperWiremap } from '../drivers/copperWiremap'
 import { encodeCopperWiremap } from '../packets/wiremap'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { copperResult } from './copperFixture'
 import { readCable, readCopperLimits, readPairs, readPort } from './copperValues'
 

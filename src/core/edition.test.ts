@@ -6,7 +6,7 @@ const { packageIds, supportEmail } = buildSettings
 /** The edition is fixed when the modules load, so each start loads them anew. */
 async function startAs(packageId: string) {
   vi.resetModules()
-  const { createMemoryPlatform } = await import('../platform/memory')
+  const { createMemoryPlatform } = await import('../platform/standIns/memory')
   const { setPlatform } = await import('../platform/platform')
   setPlatform(createMemoryPlatform({ device: { packageId } }))
   const { getCopperDeviceLabel, ...edition } = await import('./edition')

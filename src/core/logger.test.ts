@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { ErrorCodeRepo } from '../repositories/errorCodeRepo'
 import { LogCategory } from './constants'
 import { LoggerManager, LogRepo } from './logger'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CopperDeviceType } from '../core/constants'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import {
   areNoxelFirmwareVersionsMatching,
   extractVersion,

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
 import { DeviceInfoModel } from '../core/records'
-import type { ScriptedCentral } from '../platform/bleScripted'
-import { useMemoryPlatform } from '../platform/memory'
+import type { ScriptedCentral } from '../platform/standIns/bleScripted'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { DeviceManagerProxy } from './deviceManager'
 import { stopInstruments } from './stopInstruments'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { decibels } from './measuredValues'
 
 test.each([

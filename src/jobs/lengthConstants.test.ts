@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { LearnLengthConstantRepo, resetDefaultConstants } from './lengthConstants'
 

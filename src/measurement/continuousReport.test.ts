@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { setAutomatedAutoTestInfo } from '../core/current'
-import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import {
   appendContinuousAutoTestCsvRow,
   type ReportedEnd,

@@ -16,7 +16,7 @@ import { CurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { simplexReadingFrame } from '../packets/instruments'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { getDefaultSimplexProfile, type TestedJob } from './jobLimits'
 import { connectedTester } from './setReference'
 import {

@@ -1,7 +1,7 @@
 import { Directory } from '@capacitor/filesystem'
 import { expect, test } from 'vitest'
 import { createPhoneDocuments } from './documents'
-import { createFakeFilesystem } from './fakeFilesystem'
+import { createFakeFilesystem } from './standIns/fakeFilesystem'
 
 const directory = Directory.Documents
 /** Of more than one piece. */

@@ -1,11 +1,11 @@
 import { describe, expect, onTestFinished, test } from 'vitest'
-import { createFakeFilesystem } from './fakeFilesystem'
 import type { FileChange, Files } from './files'
 import { createBrowserFiles } from './filesBrowser'
 import { createCapacitorFiles } from './filesCapacitor'
-import { createMemoryFiles } from './filesMemory'
 import { FileTree } from './fileTree'
 import { loadSqlite } from './sqlite'
+import { createFakeFilesystem } from './standIns/fakeFilesystem'
+import { createMemoryFiles } from './standIns/filesMemory'
 import { answerCalls, WorkerCalls } from './workerCalls'
 
 const sqlite = await loadSqlite()

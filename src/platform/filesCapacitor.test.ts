@@ -1,8 +1,8 @@
 import { Directory, Encoding } from '@capacitor/filesystem'
 import { describe, expect, test, vi } from 'vitest'
-import { createFakeFilesystem } from './fakeFilesystem'
 import type { FileChange, Files } from './files'
 import { createCapacitorFiles } from './filesCapacitor'
+import { createFakeFilesystem } from './standIns/fakeFilesystem'
 
 /** A phone that can be stopped at a step: the app ends there, or the storage refuses. */
 async function createPhone() {

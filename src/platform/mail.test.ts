@@ -3,7 +3,7 @@ import { EmailComposer } from 'capacitor-email-composer'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createLinks } from './links'
 import { createCapacitorMail, createLinkMail, type Letter } from './mail'
-import { createMemoryPlatform } from './memory'
+import { createMemoryPlatform } from './standIns/memory'
 
 vi.mock('capacitor-email-composer', () => ({ EmailComposer: { open: vi.fn(async () => {}) } }))
 vi.mock('@capacitor/filesystem', async original => ({

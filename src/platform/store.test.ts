@@ -1,8 +1,8 @@
 import type { SAHPoolUtil, Database as SqliteDatabase } from '@sqlite.org/sqlite-wasm'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { openBytes } from './databaseMemory'
 import { ShippedDatabase } from './shippedDatabase'
 import { databaseFromScript, loadSqlite } from './sqlite'
+import { openBytes } from './standIns/databaseMemory'
 import { openStore } from './store'
 import { DAMAGED_STORE } from './valueTable'
 

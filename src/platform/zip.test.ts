@@ -1,8 +1,8 @@
 import { unzipSync, zipSync } from 'fflate'
 import { beforeEach, describe, expect, test } from 'vitest'
 import type { Files } from './files'
-import { createMemoryFiles } from './filesMemory'
-import { readAll } from './watchedFiles'
+import { createMemoryFiles } from './standIns/filesMemory'
+import { readAll } from './standIns/watchedFiles'
 import { listTree, packZip, unpackZip } from './zip'
 import { DamagedZipError, readZip } from './zipReader'
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { watchFiles } from '../platform/watchedFiles'
+import { watchFiles } from '../platform/standIns/watchedFiles'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
 import { LockProjectsDialog } from './LockProjectsDialog'

@@ -3,7 +3,7 @@ import { LabelSchemeType } from '../core/constants'
 import { CurrentUser, setCurrentUser } from '../core/current'
 import { setCurrentProfile } from '../core/currentProfile'
 import type { Files } from '../platform/files'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { copyTemplateJob } from '../projects/templateJobs'
 import {
   getLocalCloudCombinedTestresultCountByProject,

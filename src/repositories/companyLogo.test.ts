@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { readCompanyLogo, storeCompanyLogo } from './companyLogo'
 
 const bytes = (text: string) => new TextEncoder().encode(text)

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Files } from '../platform/files'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import type { InspectionRecord } from '../storage/inspectionSets'
 import { inOneStep } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { DefaultSettingsInfo, LabelInfo } from '../core/current'
-import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { LabelsRepo } from './labelsRepo'
 import { SettingRepo } from './settingRepo'
 

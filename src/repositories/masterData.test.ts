@@ -5,7 +5,7 @@ import { deepCopy } from '../core/json'
 import { resolveProfileType } from '../core/kinds'
 import type { ConnectorModel } from '../core/records'
 import { ToastService } from '../core/toastService'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { DefaultProfiles } from '../projects/templateJobs'
 import { CablesRepo } from './cablesRepo'
 import { ConnectorsRepo, isConnectorApplicableForProfile } from './connectorsRepo'
@@ -154,7 +154,7 @@ test('each kind of tester has its limit for reference cords', async () => {
 
 test('the partner edition has the same tables', async () => {
   vi.resetModules()
-  const partnerPlatform = await import('../platform/memory')
+  const partnerPlatform = await import('../platform/standIns/memory')
   const { partnerAndroid } = buildSettings.packageIds
   partnerPlatform.useMemoryPlatform({ device: { packageId: partnerAndroid } })
   const partner = await import('./limitRepo')

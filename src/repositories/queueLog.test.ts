@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { FileFolderType, QueueActionType, UserAction } from '../core/constants'
 import { CurrentSettingsInfo, CurrentUser, setCurrentUser } from '../core/current'
 import type { Files } from '../platform/files'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { QueueLogManager, setQueueProcessor } from './queueLog'
 import { TriggerManager } from './syncState'
 

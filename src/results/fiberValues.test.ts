@@ -18,7 +18,7 @@ import {
 } from '../core/records'
 import { lengthOf } from '../i18n/measuredValues'
 import { setApplicationLimits } from '../measurement/jobLimits'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import {
   buildFiberLossRows,
   createLossCell,

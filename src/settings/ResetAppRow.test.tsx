@@ -2,7 +2,7 @@
 import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { ToastService } from '../core/toastService'
-import { watchFiles } from '../platform/watchedFiles'
+import { watchFiles } from '../platform/standIns/watchedFiles'
 import { navigationRef } from '../ui/navigation'
 import { StackView } from '../ui/StackView'
 import { phone, press, setUpPhone, show, wait } from '../ui/testFrame'

@@ -54,10 +54,10 @@ export const screens: RouteTable = {
   Aboutus: { load: () => import('../settings/support/AboutUsScreen') },
   AppStorage: { load: () => import('../settings/storage/AppStorageScreen') },
   CalibrationOptionsScreen: {
-    load: () => import('../reports/certificate/CalibrationOptionsScreen'),
+    load: () => import('../factory/certificate/CalibrationOptionsScreen'),
   },
   CertificateDetailsScreen: {
-    load: () => import('../reports/certificate/CertificateDetailsScreen'),
+    load: () => import('../factory/certificate/CertificateDetailsScreen'),
   },
   Cables: { load: () => import('../jobs/choices/CablesScreen') },
   SelectCablesType: { load: () => import('../jobs/choices/SelectCablesTypeScreen') },

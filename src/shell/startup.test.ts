@@ -10,7 +10,7 @@ import {
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { SetRefrenceModel, type UserInfo } from '../core/records'
 import { store } from '../core/store'
-import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { changeCurrentlyActiveProjectAndProfile, getLastUsedJob } from '../projects/currentJob'
 import { lostJob } from '../projects/lostJob'
 import { copyTemplateJob, DefaultProfiles, lossFields } from '../projects/templateJobs'

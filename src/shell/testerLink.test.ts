@@ -7,7 +7,7 @@ import {
 } from '../core/current'
 import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
-import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { connection, dismissNotice } from '../tester/connectTester'
 import { watchRememberedLink } from '../tester/linkCheck'
 import { rememberedLink } from '../tester/rememberedLink'

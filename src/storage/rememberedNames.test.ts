@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { MarvexFileManager as files } from './fileManager'
 import { RememberedNames } from './rememberedNames'
 import { inOneStep } from './storageManager'

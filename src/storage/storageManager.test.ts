@@ -3,7 +3,7 @@ import { ActionFileType, Role } from '../core/constants'
 import { Name } from '../core/names'
 import type { AnyTestResult, CloudUserEntry } from '../core/records'
 import type { Files } from '../platform/files'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { copyTemplateJob } from '../projects/templateJobs'
 import { StorageManager } from './storageManager'
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ActionFileType, LabelSchemeType, TestOptionDetails } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { changeJob, pathOfJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { StorageManager } from '../storage/storageManager'

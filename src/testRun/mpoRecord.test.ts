@@ -20,7 +20,7 @@ import { store } from '../core/store'
 import { SMTRCLimit, setDefaultTRCProfile } from '../measurement/jobLimits'
 import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoFibers'
 import { validateMPOWires } from '../mpo/fiberRows'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { prepareMPOTestResult } from './mpoRecord'
 import { takeTestedJob } from './testedJob'
 

@@ -6,8 +6,8 @@ import { appEvents, type Subscription } from '../core/eventBus'
 import { LoggerManager } from '../core/logger'
 import { DeviceInfoModel } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
-import type { ScriptedCentral } from '../platform/bleScripted'
-import { useMemoryPlatform } from '../platform/memory'
+import type { ScriptedCentral } from '../platform/standIns/bleScripted'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import {
   clearPendingAutoTestCompletion,
   consumePendingAutoTestCompletion,

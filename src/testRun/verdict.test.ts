@@ -4,7 +4,7 @@ import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
-import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { takeTestedJob } from './testedJob'
 import { calculateMajorityPassFailInfo } from './verdict'
 

@@ -4,7 +4,7 @@ import { store } from '../core/store'
 import { createDemoTesters } from '../demo/createDemoTesters'
 import { setSimulatedTesters } from '../drivers/deviceManager'
 import type { BlePeripheral } from '../platform/bleCentral'
-import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { TesterScan } from './testerScan'
 
 let phone: MemoryPlatform

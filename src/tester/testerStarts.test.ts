@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { store } from '../core/store'
 import { raiseTesterEvent } from '../drivers/testerEvents'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { navigationRef } from '../ui/navigation'
 import { getTesterContext, watchTester } from './testerContext'
 

@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CurrentSettingsInfo, setCurrentSettingsInfo } from '../core/current'
 import { pause } from '../core/pause'
 import { store } from '../core/store'
-import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import {
   getActiveRouteName,
   hasRoute,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CurrentSettingsInfo, setCurrentSettingsInfo } from '../core/current'
-import { useMemoryPlatform } from '../platform/memory'
+import { useMemoryPlatform } from '../platform/standIns/memory'
 import { SoundManager } from './soundManager'
 
 /** A player that is done with a tone after the given time. */

@@ -3,7 +3,7 @@ import type { ComponentType, ReactNode } from 'react'
 import { Provider } from 'react-redux'
 import { afterEach, beforeEach, vi } from 'vitest'
 import { store } from '../core/store'
-import { type MemoryPlatform, useMemoryPlatform } from '../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { PhoneFrame } from './PhoneFrame'
 import { StackView } from './StackView'
 

@@ -55,7 +55,7 @@ test('sizes of texts, radii and colours come from the theme', async () => {
 test('the partner edition has its own logo and copper testers', async () => {
   const load = async (packageId: string) => {
     vi.resetModules()
-    const { useMemoryPlatform } = await import('../platform/memory')
+    const { useMemoryPlatform } = await import('../platform/standIns/memory')
     useMemoryPlatform({ device: { packageId } })
     return (await import('./images')).IMAGE_CONSTANT
   }

@@ -1,6 +1,6 @@
 import { legacy_createStore } from 'redux'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { createPersistor } from './persistence'
 import { type AppAction, type RootState, rootReducer } from './rootReducer'
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ProfileLimit_Type, ProfileType } from '../../core/constants'
 import { setCurrentProfile } from '../../core/currentProfile'
-import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { copyTemplateJob } from '../../projects/templateJobs'
 import { CablesRepo } from '../../repositories/cablesRepo'
 import { AppCertificationNetWorkRepo } from '../../repositories/networkRepos'

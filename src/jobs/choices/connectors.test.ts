@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ProfileType } from '../../core/constants'
 import { setCurrentProfile } from '../../core/currentProfile'
-import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { copyTemplateJob } from '../../projects/templateJobs'
 import { ConnectorsRepo } from '../../repositories/connectorsRepo'
 import { findConnectorMakers, findConnectors } from './connectors'

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { CurrentDeviceInfo, setCurrentDeviceInfo } from '../../core/current'
 import { ToastService } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
-import { useMemoryPlatform } from '../../platform/memory'
+import { useMemoryPlatform } from '../../platform/standIns/memory'
 import { printRun, printSelectedLabels, stopPrinting } from './printLabels'
 
 /** The labels at the printer, each with what ends its print. */

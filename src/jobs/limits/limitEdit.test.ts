@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import { ProfileLimit_Type } from '../../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import type { LimitModel, ProfileLimitModel } from '../../core/records'
-import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { getLimitDisplayName, type LimitValues, openLimit } from './limitEdit'
 

@@ -2,7 +2,7 @@
 import { fireEvent, screen } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
-import { watchFiles } from '../../platform/watchedFiles'
+import { watchFiles } from '../../platform/standIns/watchedFiles'
 import { listArchives } from '../../repositories/archiving'
 import { ProjectRepo } from '../../repositories/projectRepo'
 import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'

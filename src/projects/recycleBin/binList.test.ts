@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { ActionFileType } from '../../core/constants'
-import { useMemoryPlatform } from '../../platform/memory'
+import { useMemoryPlatform } from '../../platform/standIns/memory'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { recycleResults } from '../../repositories/recycling'
 import { StorageManager } from '../../storage/storageManager'

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
-import { useMemoryPlatform } from '../../platform/memory'
+import { useMemoryPlatform } from '../../platform/standIns/memory'
 import type { InspectionRecord, InspectionSet } from '../../storage/inspectionSets'
 import type { PageSize } from '../report'
 import { buildInspectionPdfPages } from './InspectionPages'

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { renderToStaticMarkup } from 'react-dom/server'
 import { beforeEach, expect, test } from 'vitest'
-import { useMemoryPlatform } from '../../platform/memory'
+import { useMemoryPlatform } from '../../platform/standIns/memory'
 import { type ChartSide, chartTicks, generateChartSvg, MpoChartPalette } from './chart'
 
 beforeEach(() => void useMemoryPlatform())

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { CurrentSettingsInfo, setCurrentSettingsInfo } from '../../core/current'
-import { useMemoryPlatform } from '../../platform/memory'
 import { platform } from '../../platform/platform'
+import { useMemoryPlatform } from '../../platform/standIns/memory'
 import { sanitizeFileName } from '../../storage/fileNames'
 import { createResultList, titleOf } from './resultList'
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ProfileType } from '../../core/constants'
 import { strings } from '../../i18n/strings'
-import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { CablesRepo } from '../../repositories/cablesRepo'
 import { LimitRepo } from '../../repositories/limitRepo'
 import { importMasterData, type Refusal } from './importMasterData'

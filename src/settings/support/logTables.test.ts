@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { LogCategory } from '../../core/constants'
 import { LoggerManager, LogRepo } from '../../core/logger'
 import { SQLiteHelper } from '../../core/sqliteHelper'
-import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { ErrorCodeRepo } from '../../repositories/errorCodeRepo'
 import { writeLog } from './logTables'
 

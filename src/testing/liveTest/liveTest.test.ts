@@ -35,7 +35,7 @@ import { loopReading as loop, multimodeTester } from '../../measurement/multimod
 import { setOwnReference, setupOfJob } from '../../measurement/setReference'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { encodeCopperWiremap } from '../../packets/wiremap'
-import { type MemoryPlatform, useMemoryPlatform } from '../../platform/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { InUseError } from '../../repositories/jobsInUse'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { recycleJobs } from '../../repositories/recycling'

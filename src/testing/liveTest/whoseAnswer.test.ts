@@ -24,8 +24,8 @@ import {
   getLoopbackData,
   type LoopbackData,
 } from '../../packets/testData'
-import type { ScriptedCentral } from '../../platform/bleScripted'
-import { useMemoryPlatform } from '../../platform/memory'
+import type { ScriptedCentral } from '../../platform/standIns/bleScripted'
+import { useMemoryPlatform } from '../../platform/standIns/memory'
 import { connectTester } from '../../tester/connectTester'
 import { watchTester } from '../../tester/testerContext'
 import { SetReferenceRun } from '../setReference/setReferenceRun'

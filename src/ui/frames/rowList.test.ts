@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { ToastService } from '../../core/toastService'
-import { useMemoryPlatform } from '../../platform/memory'
+import { useMemoryPlatform } from '../../platform/standIns/memory'
 import { IMAGE_CONSTANT } from '../images'
 import { type RowAction, RowList, type RowTable } from './rowList'
 

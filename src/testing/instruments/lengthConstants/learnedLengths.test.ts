@@ -10,7 +10,7 @@ import { CurrentProfile, setCurrentProfile } from '../../../core/currentProfile'
 import { type CopperWiremap, DeviceInfoModel } from '../../../core/records'
 import { readWiremapNotification, rereadWiremap } from '../../../drivers/wiremapStatus'
 import { encodeCopperWiremap } from '../../../packets/wiremap'
-import { useMemoryPlatform } from '../../../platform/memory'
+import { useMemoryPlatform } from '../../../platform/standIns/memory'
 import { ProfileRepo } from '../../../repositories/profileRepo'
 import { receiveCopperWiremap, startNotificationWireMapStatus } from '../../../tester/wiremapWatch'
 import {

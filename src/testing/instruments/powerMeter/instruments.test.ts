@@ -15,8 +15,8 @@ import {
   type SimplexReading,
   simplexReadingFrame,
 } from '../../../packets/instruments'
-import type { ScriptedCentral } from '../../../platform/bleScripted'
-import { type MemoryPlatform, useMemoryPlatform } from '../../../platform/memory'
+import type { ScriptedCentral } from '../../../platform/standIns/bleScripted'
+import { type MemoryPlatform, useMemoryPlatform } from '../../../platform/standIns/memory'
 import { autoMeterCsv, deleteCsvs, meterCsv, shareCsv } from '../debugCsv'
 import type { InstrumentRun } from '../instrumentRun'
 import { createLightSource } from './lightSource'

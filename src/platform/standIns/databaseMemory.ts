@@ -1,7 +1,7 @@
 import type { Sqlite3Static, Database as SqliteDatabase } from '@sqlite.org/sqlite-wasm'
-import type { Assets } from './assets'
-import type { Database } from './database'
-import { loadSqlite, runAllStatements, runStatement } from './sqlite'
+import type { Assets } from '../assets'
+import type { Database } from '../database'
+import { loadSqlite, runAllStatements, runStatement } from '../sqlite'
 
 export function openBytes({ oo1, capi, wasm }: Sqlite3Static, bytes: Uint8Array): SqliteDatabase {
   const database = new oo1.DB(':memory:')

@@ -1,4 +1,4 @@
-import type { FileChange, Files } from './files'
+import type { FileChange, Files } from '../files'
 
 export interface FileOperation {
   name: keyof Files

@@ -5,9 +5,9 @@ import type {
   BlePeripheral,
   BleScanOptions,
   BleServices,
-} from './bleCentral'
-import { BleEventSource } from './bleEvents'
-import { shortId } from './bleIds'
+} from '../bleCentral'
+import { BleEventSource } from '../bleEvents'
+import { shortId } from '../bleIds'
 
 type Operation =
   | 'start'

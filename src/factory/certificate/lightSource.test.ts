@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { FiberDeviceType } from '../../core/constants'
 import { setCurrentSettingsInfo } from '../../core/current'
 import { DeviceInfoModel } from '../../core/records'
-import { useMemoryPlatform } from '../../platform/memory'
+import { useMemoryPlatform } from '../../platform/standIns/memory'
 import { calculateLightSourceMeasurements, getLightSourceRows } from './lightSource'
 
 const { AT, MM, SM } = FiberDeviceType

@@ -1,7 +1,7 @@
-import { fromBase64, toBase64 } from './base64'
-import type { FileEntry } from './files'
+import { fromBase64, toBase64 } from '../base64'
+import type { FileEntry } from '../files'
+import type { FilesystemCalls } from '../phoneFolder'
 import { createMemoryFiles } from './filesMemory'
-import type { FilesystemCalls } from './phoneFolder'
 
 const failure = (number: string, message: string) =>
   Object.assign(new Error(message), { code: `OS-PLUG-FILE-00${number}` })

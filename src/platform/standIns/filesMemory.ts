@@ -1,7 +1,7 @@
-import { fileError } from './fileErrors'
-import type { FileChange, FileEntry, Files } from './files'
-import { withAlone } from './filesAlone'
-import { isWithin, splitEntryPath, splitPath } from './paths'
+import { fileError } from '../fileErrors'
+import type { FileChange, FileEntry, Files } from '../files'
+import { withAlone } from '../filesAlone'
+import { isWithin, splitEntryPath, splitPath } from '../paths'
 
 interface Folder {
   isFolder: true

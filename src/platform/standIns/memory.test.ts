@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { platform } from '../platform'
 import { createMemoryPlatform, useMemoryPlatform } from './memory'
-import { platform } from './platform'
 
 test('a fresh platform is running, with single facts of the device changed', () => {
   const memory = useMemoryPlatform({ device: { packageId: 'app.other' } })
