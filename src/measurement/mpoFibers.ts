@@ -1,5 +1,5 @@
 // The fibers of an MPO tester: each is calculated as it is reported.
-import { AppOperation, addToAutoTestChannel, getMPOSetReferences } from '../core/current'
+import { AppOperation, addToAutoTestChannel, getMPODeviceSetRefData } from '../core/current'
 import type {
   AutoTestMeasurement,
   MPOFiberEnd,
@@ -51,7 +51,7 @@ export async function performCalculations(
       convertGenericWireInfo(rawData)!,
       tested.job,
       {
-        setRefInfo: getMPOSetReferences()[connectedId()]?.[channel - 1],
+        setRefInfo: getMPODeviceSetRefData(connectedId())[channel - 1],
         isMPO: true,
         mpoChannel: channel,
       },

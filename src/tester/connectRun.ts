@@ -95,6 +95,7 @@ export const learnServices = (timeout?: string): ConnectStage => ({
       },
     })
     store.dispatch({ type: 'SET_BLECONNECT', payload: services })
+    store.dispatch({ type: 'SET_DEVICEID', payload: id })
   },
 })
 

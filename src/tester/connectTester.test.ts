@@ -107,7 +107,10 @@ test('a fiber tester is identified, set to the phone’s time and remembered', a
   expect(central.written('180A/7730')).toEqual([[0, 120, 231, 104]])
   expect(store.getState()).toMatchObject({
     bleConnectInfo: { bleConnectInfo: { id: 'AA:01' } },
-    devicesInfo: { connectedDeviceInfo: [{ MacAddress: 'AA:01', ForceDisconnect: false }] },
+    devicesInfo: {
+      deviceId: 'AA:01',
+      connectedDeviceInfo: [{ MacAddress: 'AA:01', ForceDisconnect: false }],
+    },
     fiberDeviceWireMap: { wiremapStatus: 3 },
   })
   const listened = central.calls.filter(call => call.operation === 'startNotification')

@@ -63,6 +63,7 @@ export interface ConnectedDevice {
 }
 
 interface DevicesInfo {
+  /** Of the tester that was connected last; MPO references are kept under it. */
   deviceId: string
   deviceName: string
   connectedDeviceInfo: ConnectedDevice[]

@@ -1,12 +1,15 @@
 import { FiberDeviceType } from '../../core/constants'
 import { setCurrentDeviceInfo } from '../../core/current'
 import { DeviceInfoModel } from '../../core/records'
+import { store } from '../../core/store'
 
 const offset = { Offset_Error: 0.5 }
 
 /** A connected tester that can turn its counts into levels. */
 export function connectCalibrated(type: FiberDeviceType): void {
   const isMpo = type === FiberDeviceType.MPO
+  const MacAddress = 'AA:10'
+  store.dispatch({ type: 'SET_DEVICEID', payload: MacAddress })
   setCurrentDeviceInfo(
     Object.assign(new DeviceInfoModel(), {
       IsConnected: true,
@@ -15,7 +18,7 @@ export function connectCalibrated(type: FiberDeviceType): void {
       FiberDeviceType: type,
       SerialNumber: 'M10201',
       STMVersion: '4.1.46',
-      MacAddress: 'AA:10',
+      MacAddress,
       Ref_Voltage: 0.8,
       ADC_Resolution: 14,
       Dark_Volt: 0.14,

@@ -1,8 +1,6 @@
 // The reference of an MPO tester: the levels of one whole round over its fibers.
 
-import { shallowEqual } from 'react-redux'
 import {
-  CurrentDeviceInfo,
   getMPODeviceSetRefData,
   getMPODeviceSetRefDataFromSources,
   getMPODeviceSetRefTimeStamp,
@@ -12,26 +10,14 @@ import {
 } from '../../core/current'
 import { useCurrent } from '../../core/readers'
 import { isMPOWiremap, type MPOFiberEntry, type SetRefDetail } from '../../core/records'
-import { type RootState, store, useAppSelector } from '../../core/store'
+import { store, useAppSelector } from '../../core/store'
 import { onTesterEvent } from '../../drivers/testerEvents'
-import { rememberedLink } from '../../tester/rememberedLink'
 import { getMPOConnectedFiberCount } from '../../tester/wiremapWatch'
 
-const storedIds = (state: RootState) => [state.devicesInfo.deviceId, rememberedLink(state)?.id]
-
-/**
- * Under which the connected tester keeps its reference. Another tester's would let its tests start
- * unwarned, and without a level to subtract from.
- */
-const testerIds = (stored = storedIds(store.getState())) => [
-  ...stored,
-  CurrentDeviceInfo.MacAddress,
-]
-
-function useReference<T>(read: (ids: ReturnType<typeof testerIds>, kept: SetRefDetail) => T): T {
+function useReference<T>(read: (id: string, kept: SetRefDetail) => T): T {
   const kept = useAppSelector(state => state.autoConnectInfo.setReferenceValue)
-  const stored = useAppSelector(storedIds, shallowEqual)
-  return useCurrent(() => read(testerIds(stored), kept))
+  const id = useAppSelector(state => state.devicesInfo.deviceId)
+  return useCurrent(() => read(id, kept))
 }
 
 /** The connected tester's reference, one entry for each fiber; empty when it has none. */
@@ -41,8 +27,8 @@ export const useMpoReference = () => useReference(getMPODeviceSetRefDataFromSour
 export const useMpoReferenceTime = () => useReference(getMPODeviceSetRefTimeStamp)
 
 export function mpoReferenceTime(): number | null {
-  const state = store.getState()
-  return getMPODeviceSetRefTimeStamp(testerIds(), state.autoConnectInfo.setReferenceValue)
+  const { devicesInfo, autoConnectInfo } = store.getState()
+  return getMPODeviceSetRefTimeStamp(devicesInfo.deviceId, autoConnectInfo.setReferenceValue)
 }
 
 const withReference = (id: string, entries: MPOFiberEntry[]): SetRefDetail => ({
@@ -55,7 +41,7 @@ const withReference = (id: string, entries: MPOFiberEntry[]): SetRefDetail => ({
  * gives up: the tester keeps the reference that it had.
  */
 export function takeMpoReference(onStored: () => void): () => void {
-  const id = testerIds().find(Boolean)
+  const id = store.getState().devicesInfo.deviceId
   if (!id) return () => {}
   const before = SetRefDetailInfo
   // The engine measures delays against the reference in force.

@@ -10,11 +10,9 @@ import {
 } from '../../core/constants'
 import {
   AppOperation,
-  CurrentDeviceInfo,
   getFiberSetReference,
   getMPODeviceSetRefData,
   SetRefDetailInfo,
-  setCurrentDeviceInfo,
   setCurrentSettingsInfo,
   setSetRefDetailInfo,
   setWiremapInfo,
@@ -422,7 +420,6 @@ describe('an MPO reference', () => {
     await wait(5000)
     expect(mpoReferenceTime()).toBeGreaterThan(0)
     store.dispatch({ type: 'SET_DEVICEID', payload: 'BB:20' })
-    setCurrentDeviceInfo({ ...CurrentDeviceInfo, MacAddress: 'BB:20' })
     expect(mpoReferenceTime()).toBeNull()
   })
 

@@ -22,7 +22,6 @@ import { strings } from '../../i18n/strings'
 import { setupOfJob } from '../../measurement/setReference'
 import { saveCurrentJob } from '../../projects/currentJob'
 import { ErrorCodeRepo } from '../../repositories/errorCodeRepo'
-import { rememberedLink } from '../../tester/rememberedLink'
 import { reviewTesterClock } from '../../testRun/testerClock'
 import {
   awaitAnswer,
@@ -113,10 +112,6 @@ export class SetReferenceRun {
 
   /** Answers with the end of everything that the screen had begun. */
   open(): () => void {
-    const id = rememberedLink()?.id
-    if (id && id !== store.getState().devicesInfo.deviceId) {
-      store.dispatch({ type: 'SET_DEVICEID', payload: id })
-    }
     store.dispatch({ type: 'SET_SETREFERENCE_LOADING', payload: false })
     this.followStore()
     const ends = [
