@@ -742,6 +742,9 @@ export const isFiberWiremap = (wiremap: unknown): wiremap is FiberWiremap =>
 
 // Results
 
+/** Names every field of a record, also those that may be undefined: a forgotten one does not compile. */
+export type Filled<R> = { [K in keyof Required<R>]: R[K] }
+
 /** One graded value; texts with two decimals, "-" where there is no limit. */
 export class TestDataInfoModel {
   TestResult?: Status | ''
@@ -890,22 +893,26 @@ interface MPODeviceSnapshot {
   longWaveLength: number
 }
 
-/** A copper result: either the PoE measurement or the wiremap fields. */
-export interface CopperTestResult extends TestResultBase, Partial<CopperFindings> {
+/** What a copper result tells of a cable. */
+export interface CopperCableResult extends CopperFindings {
+  Main_Data: number[]
+  Remote_Data: number[]
+  Short_Data: number[]
+  Length: PairValue[]
+  RawLength: PairValue[]
+  Resistance: DecimalValue[]
+  /** By pair. */
+  Length_TestStatus: Status[]
+  Resistance_TestStatus: Status[]
+  Copper_type: TestOptionType
+  Shielded: boolean
+  remoteId: DecimalValue
+}
+
+/** Of a cable, or of the power on a live port. */
+export interface CopperTestResult extends TestResultBase, Partial<CopperCableResult> {
   DeviceInfoDetail?: DeviceInfoModel
   PoEData?: PoEData
-  Main_Data?: number[]
-  Remote_Data?: number[]
-  Short_Data?: number[]
-  Length?: PairValue[]
-  RawLength?: PairValue[]
-  Resistance?: DecimalValue[]
-  /** By pair. */
-  Length_TestStatus?: Status[]
-  Resistance_TestStatus?: Status[]
-  Copper_type?: TestOptionType
-  Shielded?: boolean
-  remoteId?: DecimalValue
 }
 
 export type AnyTestResult = TestResultModel | MPOTestResult | CopperTestResult

@@ -169,7 +169,6 @@ export const getFinalStatus = (states: readonly (string | undefined)[]): Status 
 export interface ResultEntry extends DetailSlots {
   f1?: DetailSlots
   f2?: DetailSlots
-  TestStatus?: Status
 }
 
 const statesOf = (slots: DetailSlots | undefined): string[] =>

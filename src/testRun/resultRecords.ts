@@ -10,6 +10,7 @@ import {
   type CalibrationRows,
   type DeviceInfoModel,
   type EndMeasurement,
+  type Filled,
   MobileInfoModel,
   type NoxelDeviceDetail,
   type ProjectProfileModel,
@@ -187,7 +188,7 @@ export async function prepareTestResult(
       ...referenceFields(run),
       ...readingFields(run),
       ...detailsOf(entry),
-    })
+    } satisfies Filled<Omit<TestResultModel, 'IsLocal'>>)
     return deepCopy(result)
   })
   const { Configuration } = tested.job

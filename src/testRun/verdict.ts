@@ -21,8 +21,8 @@ import {
 import { hasCordLimits, type TestedJob } from '../measurement/jobLimits'
 import { SoundManager } from '../ui/soundManager'
 
-/** A measured link with the grades of its results: one result becomes one stored record. */
-export interface GradedRun {
+/** A measured link, its values graded: one result becomes one stored record. */
+export interface MeasuredRun {
   results: ResultEntry[]
   /** Nanoseconds. */
   Delay?: number
@@ -35,6 +35,10 @@ export interface GradedRun {
   reference?: SetRefrenceModel
   /** Who measured, if that was not just now: another tester may be connected since, or none. */
   tester?: DeviceInfoModel
+}
+
+export interface GradedRun extends MeasuredRun {
+  results: (ResultEntry & { TestStatus: Status })[]
 }
 
 const testerCodes: Readonly<Record<Status, number>> = {
@@ -68,15 +72,15 @@ export async function writeTesttatus(status: Status, job: ProjectProfileModel): 
 
 /** Gives each result its status. The first one's is the verdict: it sounds and goes to the tester. */
 export async function calculateMajorityPassFailInfo(
-  run: GradedRun,
+  run: MeasuredRun,
   tested: TestedJob,
 ): Promise<GradedRun> {
   const isCord = hasCordLimits(tested)
-  const graded = deepCopy(run)
-  for (const result of graded.results) {
-    result.TestStatus = normalizeTRCTestStatus(findPriorityStatus(result), isCord)
-  }
-  const verdict = graded.results[0]?.TestStatus
+  const results = run.results.map(result => ({
+    ...result,
+    TestStatus: normalizeTRCTestStatus(findPriorityStatus(result), isCord),
+  }))
+  const verdict = results[0]?.TestStatus
   if (!verdict) throw new Error('The test has no result to judge')
 
   const sounds = new SoundManager()
@@ -84,5 +88,5 @@ export async function calculateMajorityPassFailInfo(
   else sounds.resultFailSound()
   void writeTesttatus(verdict, tested.job)
   logInfo(`Final Majority pass/fail resolved | status:${verdict}`, LogCategory.TEST_FINAL_PASS_FAIL)
-  return graded
+  return deepCopy({ ...run, results })
 }
