@@ -22,7 +22,6 @@ import {
   AutoTestModel,
   CalibrationWaveLengthModel,
   type CopperWiremap,
-  DeviceBatteryInfoModel,
   DeviceInfoModel,
   DeviceTokenModel,
   isCopperWiremap,
@@ -133,12 +132,6 @@ export let CalibrationDetailInfo: Readonly<CalibrationWaveLengthModel> =
   new CalibrationWaveLengthModel()
 export function setCalibrationDetailInfo(calibration: CalibrationWaveLengthModel): void {
   CalibrationDetailInfo = deepCopy(calibration)
-  tellReaders()
-}
-
-export let CurrentBattery: Readonly<DeviceBatteryInfoModel> = new DeviceBatteryInfoModel()
-export function setCurrentBatteryInfo(battery: DeviceBatteryInfoModel): void {
-  CurrentBattery = deepCopy(battery)
   tellReaders()
 }
 

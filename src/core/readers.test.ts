@@ -31,7 +31,7 @@ test.each<[string, () => unknown, number]>([
   setName('NoX 1')
   const draw = vi.fn(() => useCurrent(read))
   renderHook(draw)
-  act(() => current.setCurrentBatteryInfo(current.CurrentBattery))
+  act(() => current.setTRCInfo(current.TRCInfo))
   setName('NoX 1')
   setName('NoX 2')
   expect(draw).toHaveBeenCalledTimes(drawings)

@@ -37,7 +37,8 @@ vi.mock('../platform/builtFile', () => ({
 const job = CurrentProfile
 
 function use(tester: Partial<DeviceInfoModel>, changes: Partial<ProjectProfileModel> = {}): void {
-  setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), { IsConnected: true }, tester))
+  const charged = { IsConnected: true, BatteryPercentage: 89 }
+  setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), charged, tester))
   setCurrentProfile({ ...job, ...changes })
 }
 

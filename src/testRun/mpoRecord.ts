@@ -1,11 +1,6 @@
 // The result of an MPO cable, from all its fibers together.
 import { AppVersion, FiberDeviceType, Status } from '../core/constants'
-import {
-  CalibrationDetailInfo,
-  CurrentBattery,
-  CurrentDeviceInfo,
-  getMPODeviceSetRefData,
-} from '../core/current'
+import { CalibrationDetailInfo, CurrentDeviceInfo, getMPODeviceSetRefData } from '../core/current'
 import { deepCopy } from '../core/json'
 import { logInfo } from '../core/log'
 import {
@@ -14,6 +9,8 @@ import {
   type MPONetworkPayload,
 } from '../core/networkLimits'
 import {
+  type DeviceInfoModel,
+  type Filled,
   MobileInfoModel,
   type MPOFiberEnd,
   type MPOFiberEntry,
@@ -32,7 +29,7 @@ import {
 import type { TestedJob } from '../measurement/jobLimits'
 import { getCurrentLabelFromStorage } from './labelAdvance'
 import { claimTestPosition, NO_POSITION } from './position'
-import { buildProjectProfileDetail, nameResults } from './resultRecords'
+import { batteryOf, buildProjectProfileDetail, nameResults } from './resultRecords'
 
 type Entry = MPOFiberEntry | null | undefined
 
@@ -98,17 +95,20 @@ const identityOf = ({ deviceData }: MPOFiberEnd): NoxelDeviceDetail => ({
   Calibration_Date: deviceData?.calibrationDate ?? '',
 })
 
-function snapshotTester(batteryStatus: number): MPOTestResult['DeviceInfoDetail'] {
-  const { Model, SerialNumber, STMVersion, HardwareVersion, NRFVersion } = CurrentDeviceInfo
-  const isMPO = CurrentDeviceInfo.FiberDeviceType === FiberDeviceType.MPO
+function snapshotTester(
+  tester: DeviceInfoModel,
+  batteryStatus: number,
+): MPOTestResult['DeviceInfoDetail'] {
+  const { Model, SerialNumber, STMVersion, HardwareVersion, NRFVersion } = tester
+  const isMPO = tester.FiberDeviceType === FiberDeviceType.MPO
   return {
     Model,
     SerialNumber,
     STMVersion,
     HardwareVersion,
     NRFVersion,
-    CalibrationDate: CurrentDeviceInfo.CalibrationDate,
-    FiberDeviceType: CurrentDeviceInfo.FiberDeviceType,
+    CalibrationDate: tester.CalibrationDate,
+    FiberDeviceType: tester.FiberDeviceType,
     batteryStatus,
     shortWaveLength: isMPO ? 1310 : 0,
     longWaveLength: isMPO ? 1550 : 0,
@@ -126,6 +126,8 @@ export async function prepareMPOTestResult(
   const [first] = entries
   if (!first) throw new Error('No MPO wiremap data is available to prepare a test result.')
   claimTestPosition(tested.job)
+  // The tester may go while the record is made.
+  const tester = CurrentDeviceInfo
   const label = givenLabel || (await getCurrentLabelFromStorage(tested.job))
   const job = await buildProjectProfileDetail(label, tested)
 
@@ -143,7 +145,7 @@ export async function prepareMPOTestResult(
   )
   // An open position has no length and no delay; it says nothing about the cable's.
   const arrived = fiberResults.filter(isArrived)
-  const result: MPOTestResult = {
+  const result: Filled<MPOTestResult> = {
     Id: label,
     ID: label,
     TestStatus: testStatus,
@@ -152,17 +154,20 @@ export async function prepareMPOTestResult(
     LocationDetail: NO_POSITION,
     ProjectProfileDetail: job,
     TestTime: new Date().toISOString(),
-    DeviceInfoDetail: snapshotTester(first.batteryStatus ?? first.rawData.battery_status ?? 0),
+    DeviceInfoDetail: snapshotTester(
+      tester,
+      first.batteryStatus ?? first.rawData.battery_status ?? 0,
+    ),
     fiberResults,
     Networks: tested.cord ? [] : getPassedMPONetworkNames(networks),
     Length: smallest(
       arrived.map(({ mainMeasurement }) => Number(mainMeasurement.LengthMeasurement ?? 0)),
     ),
     Delay: smallest(arrived.map(({ delay }) => delay)),
-    CalibrationDate: Number(CurrentDeviceInfo.CalibrationDate ?? 0),
+    CalibrationDate: Number(tester.CalibrationDate ?? 0),
     AppVersion: AppVersion.VERSION,
     MobileDetail: new MobileInfoModel(),
-    DeviceBatteryDetail: CurrentBattery,
+    DeviceBatteryDetail: batteryOf(tester),
     IsLocal: Boolean(job.IsLocal),
     CalibrationInfo: CalibrationDetailInfo,
     MainDeviceData: identityOf(first.rawData.main),

@@ -1,13 +1,14 @@
 // The records that are stored: one for each result of a graded test.
 
 import { AppVersion, DeviceConfigurationType } from '../core/constants'
-import { CalibrationDetailInfo, CurrentBattery, CurrentDeviceInfo } from '../core/current'
+import { CalibrationDetailInfo, CurrentDeviceInfo } from '../core/current'
 import { deepCopy } from '../core/json'
 import { logInfo } from '../core/log'
 import { readNumber } from '../core/numbers'
 import {
   type AnyTestResult,
   type CalibrationRows,
+  type DeviceBatteryInfoModel,
   type DeviceInfoModel,
   type EndMeasurement,
   type Filled,
@@ -74,6 +75,16 @@ const measuringTester = (end: EndMeasurement | undefined): NoxelDeviceDetail => 
   NRF_Version: end?.NRF_Version ?? '',
   HardWare_Version: end?.HardWare_Version ?? '',
   Calibration_Date: end?.Calibration_Date ?? '',
+})
+
+/** Testers tell no more of their battery than its charge. */
+export const batteryOf = ({ BatteryPercentage }: DeviceInfoModel): DeviceBatteryInfoModel => ({
+  BatteryPercentage,
+  BatteryVoltage: null,
+  BatteryInputVoltage: null,
+  BatteyTimeToFull: null,
+  BatteyTimeToEmpty: null,
+  BatteryCurrent: null,
 })
 
 function testersOf(
@@ -178,7 +189,7 @@ export async function prepareTestResult(
       MobileDetail: new MobileInfoModel(),
       CalibrationDate: tester.CalibrationDate,
       CalibrationInfo: CalibrationDetailInfo,
-      DeviceBatteryDetail: CurrentBattery,
+      DeviceBatteryDetail: batteryOf(tester),
       TestTime: new Date().toISOString(),
       AppVersion: AppVersion.VERSION,
       Networks: [],

@@ -55,6 +55,7 @@ beforeEach(async () => {
   setCurrentDeviceInfo(
     Object.assign(new DeviceInfoModel(), {
       SerialNumber: 'M10201',
+      BatteryPercentage: 62,
       CALIBRATION_850: { Calibration_Timestamp: 1_600_000_000 },
       CALIBRATION_1300: { Calibration_Timestamp: 1_650_000_000 },
       CALIBRATION_1310: 0,
@@ -102,6 +103,7 @@ test('a result tells what was measured, with what and for whom', async () => {
     },
     MainDeviceData: { Serial_Number: 'M10201', Calibration_Date: '1650000000' },
     RemoteDeviceData: null,
+    DeviceBatteryDetail: { BatteryPercentage: 62, BatteryVoltage: null },
     Delay: 12.35,
     Length: 12.3,
     TestStatus: 'Pass',

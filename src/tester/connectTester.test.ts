@@ -341,6 +341,19 @@ test('a second tester takes the place of the first, and the printer is to be con
   ])
 })
 
+test('the charge is what the connected tester told last, not what the one before it had', async () => {
+  script(fiberAnswers)
+  const done = connectTester(multimode)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(CurrentDeviceInfo.IsConnected).toBe(false)
+  central.notify('180F', '9906', [48, 0])
+  await vi.advanceTimersByTimeAsync(30_000)
+  await done
+  expect(CurrentDeviceInfo).toMatchObject({ IsConnected: true, BatteryPercentage: 48 })
+  await connect({ ...peripheral('MM-8', 0, 91), id: 'AA:02' })
+  expect(CurrentDeviceInfo).toMatchObject({ MacAddress: 'AA:02', BatteryPercentage: 91 })
+})
+
 test('a second tester waits until the first is let go, but not for ever', async () => {
   script(fiberAnswers)
   await connect(multimode)

@@ -22,6 +22,7 @@ export function forgetTester({ keepLink = false, keepFamily = false }: Options =
   const { PrinterInfo, CopperTesterON } = CurrentDeviceInfo
   endCopperWatch()
   showToneAsOff()
+  store.dispatch({ type: 'RESET_BATTERY_DATA' })
   setCurrentDeviceInfo(
     Object.assign(new DeviceInfoModel(), { PrinterInfo }, keepFamily && { CopperTesterON }),
   )

@@ -79,7 +79,6 @@ function handleBleDisconnect({ publish = true, forget = false } = {}): void {
   logDebug('Device disconnection handled globally.', LogCategory.BLECOMMUNICATION)
   const { Name = '', MPOTesterON } = CurrentDeviceInfo
   DeviceManagerProxy().resetBatteryStatus?.()
-  store.dispatch({ type: 'RESET_BATTERY_DATA' })
   // Before the record is replaced: how the watch is stopped depends on the kind of tester.
   stopNotificationWireMapStatus().catch(() => {})
   live.change({ batteryPowerStatus: 'Discharging' })

@@ -32,7 +32,10 @@ export const commonIdentity = (
   MacAddress: id,
   SerialNumber: cutAtNul(serialNumber),
   IsConnected: true,
-  BatteryPercentage: getAdvertisedBatteryPercentage(normalizeManufacturerBytes(advertising)) ?? 0,
+  // The tester may have reported its charge already, which is newer than what it tells on the air.
+  BatteryPercentage:
+    CurrentDeviceInfo.BatteryPercentage ||
+    (getAdvertisedBatteryPercentage(normalizeManufacturerBytes(advertising)) ?? 0),
 })
 
 /** Writes down who was connected. */

@@ -6,12 +6,13 @@ import {
   AutomatedAutoTestInfo,
   CurrentUser,
   setAutomatedAutoTestInfo,
+  setCurrentDeviceInfo,
   setCurrentUser,
   setTestCycleState,
   TestCycleState,
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { ProjectProfileModel } from '../core/records'
+import { DeviceInfoModel, ProjectProfileModel } from '../core/records'
 import { store } from '../core/store'
 import {
   type ContinuousTest,
@@ -72,8 +73,8 @@ test.each([
   [undefined, undefined, []],
   [50, 0, [/Far Device is below 20%/]],
 ])('at %s %% and with the far flag %s the alert says what to do', (percent, far, lines) => {
-  const payload = { batteryPercentage: percent }
-  store.dispatch({ type: 'SET_BATTERY_PERCENTAGE', payload })
+  const tester = { IsConnected: percent !== undefined, BatteryPercentage: percent ?? 0 }
+  setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), tester))
   store.dispatch({ type: 'SET_SET_REFERENCE_FAR_VALUE', payload: { batteryFar_Status: far } })
   show(<LowBatteryComponent />)
   const shown = [...screen.getByRole('dialog').querySelectorAll('p')].map(line => line.textContent)

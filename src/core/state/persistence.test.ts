@@ -24,7 +24,7 @@ test('a restart brings back the settings, but not the state of the moment', asyn
   const first = await start()
   const initial = first.store.getState()
   first.store.dispatch({ type: 'SET_LOCALIZATION', payload: 'GERMAN' })
-  first.store.dispatch({ type: 'SET_BATTERY_PERCENTAGE', payload: { batteryPercentage: 80 } })
+  first.store.dispatch({ type: 'SET_BATTERY_DATA', payload: { batteryPowerStatus: 'Charging' } })
   first.store.dispatch({ type: 'SHOW_TOAST', payload: { msg: 'Hello', type: 'error' } })
   await first.persistor.flush()
 

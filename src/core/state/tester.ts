@@ -100,14 +100,13 @@ interface BatteryInfo {
     batteryhours?: DecimalValue
     batteryInputVoltage?: DecimalValue
   }
-  batteryPercentage: { batteryPercentage?: number }
 }
 
-const batteryInfo: BatteryInfo = { batterySetting: {}, batteryPercentage: {} }
+const batteryInfo: BatteryInfo = { batterySetting: {} }
 
 export const batteryReducer = createReducer(
   batteryInfo,
-  { SET_BATTERY_DATA: 'batterySetting', SET_BATTERY_PERCENTAGE: 'batteryPercentage' },
+  { SET_BATTERY_DATA: 'batterySetting' },
   { RESET_BATTERY_DATA: (): BatteryInfo => batteryInfo },
 )
 

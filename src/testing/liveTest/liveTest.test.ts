@@ -774,6 +774,7 @@ describe('copper', () => {
       IsConnected: true,
       CopperTesterON: true,
       CopperDeviceType: CopperDeviceType.COPPER_POE,
+      BatteryPercentage: 75,
     })
     await openLink()
     await openJob({
@@ -797,6 +798,7 @@ describe('copper', () => {
     expect(outcome()?.records[0]).toMatchObject({
       Length_TestStatus: ['Pass', 'Pass', 'Pass*', 'Pass*'],
       Copper_type: 'T568A',
+      DeviceBatteryDetail: { BatteryPercentage: 75 },
     })
     expect([await stored(), await getCurrentLabelFromStorage(CurrentProfile)]).toEqual([
       [`A-0001 ${verdict}`],
