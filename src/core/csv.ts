@@ -3,10 +3,11 @@ import Papa from 'papaparse'
 
 /**
  * Text that a spreadsheet would carry out. A sign begins many a label: it needs a reference after it, or
- * somewhere a function, another sheet or another program.
+ * somewhere a function, another sheet or another program. Spreadsheets take a function with a blank
+ * before its bracket, too, but only where a value may begin: "-1.OG (North)" is a floor.
  */
 const formula =
-  /^(?:[=@\t\r]|[+-]+\$?[a-z]{1,3}\$?\d+(?!\w)|[+-].*(?:[a-z][\w.]*\(|!\$?[a-z]|\|))/is
+  /^(?:[=@\t\r]|[+-]+\$?[a-z]{1,3}\$?\d+(?!\w)|[+-].*(?:\p{L}[\w.]*\(|(?<=[-+*/^&=<>(,;]\s*)\p{L}[\p{L}\w.]*\s+\(|!\$?[a-z]|\|))/isu
 
 /** For texts that nobody has to read back: whatever begins like a formula is taken for one. */
 const anySign = /^[=+\-@\t\r]/

@@ -159,8 +159,21 @@ test('a cell is never a formula, and labels and numbers stay what they are', asy
     '+1+SUM(A1:A9)',
     '-Sheet2!A1',
     "-2+3+cmd|' /C calc'!A0",
+    '-HYPERLINK ("http://a.b","A")',
+    '+1 - HYPERLINK\u00a0("http://a.b")',
+    '-ГИПЕРССЫЛКА("http://a.b")',
   ]
-  const ordinary = ['+1-A', '-1.OG-A12', '+A-0001', '-', '-0,05', '-12', 'A "1", b']
+  const ordinary = [
+    '+1-A',
+    '-1.OG-A12',
+    '-1.OG (North)',
+    '+A-0001',
+    '-',
+    '-0,05',
+    '-3.5',
+    '-12',
+    'A "1", b',
+  ]
   const labels = [...formulas, ...ordinary]
   const name = (index: number) => fiberName(`A-${index + 10}`)
   const results = labels.map((label, index) => {
