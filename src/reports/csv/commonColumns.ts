@@ -39,7 +39,7 @@ export const ofJob =
 
 export const readLabel = ofJob(job => job.Cable.CableId)
 
-/** In the user's unit, unrounded. */
+/** In the user's unit; metres as they are stored. */
 export const lengthCell = (metres: DecimalValue | undefined): Cell =>
   CurrentSettingsInfo.unitValue === UnitOptions.FEET ? inFeet(metres) : metres
 

@@ -145,7 +145,7 @@ test('without a choice there are the readings, and what a file lacks or garbles 
   ]
   const plain = convertToCSV(results, reportOf(ProfileType.MMF, { checkedOperatorCSV: true }))
   expect(plain.map(({ length }) => length)).toEqual([17, 17, 17])
-  expect(rowOf(plain, 0)).toMatchObject({ Length: 32.8084 })
+  expect(rowOf(plain, 0)).toMatchObject({ Length: 32.808 })
   expect(rowOf(plain, 1)).toMatchObject({ Label: undefined, Time: '', Status: 'Pass' })
   const full = convertToCSV(results, reportOf(ProfileType.MMF))
   expect(rowOf(full, 1)).toMatchObject({

@@ -175,7 +175,7 @@ test('a loss budget has no parts of a standard', () => {
 
 test.each([
   [100, '328.084'],
-  [0.3, '0.984252'],
+  [0.3, '0.984'],
 ])('%s m are %s ft', (Length, text) => {
   setCurrentSettingsInfo({ unitValue: UnitOptions.FEET })
   expect(pairsOf(show(fiberResult({ Length })))['Length(ft)']).toBe(text)
