@@ -43,7 +43,9 @@ test('the results of a job are written but for the one that is damaged, which is
   expect(path).toMatch(/^MultipleTestdata_\d\d_[A-Z][a-z]{2,3}_\d{4}_\d\d-\d\d-\d\d\.csv$/)
   expect(unreadable).toEqual(['A-0002'])
   const text = await files.readText(path!)
-  expect(text).toMatch(/^"Label","Time","Status","Length","Delay","OP_AMP1_Gain_1300_M",.*[^\n]$/s)
+  expect(text).toMatch(
+    /^\uFEFF"Label","Time","Status","Length","Delay","OP_AMP1_Gain_1300_M",.*[^\n]$/s,
+  )
   expect(text.split('\n')).toHaveLength(3)
   expect(text.split('\n')[1]).toMatch(/^"A-0001","05\/03\/2025, 14:07:09","Pass","10","49.5",/)
   expect(shares.at(-1)).toBe(1)
@@ -148,6 +150,8 @@ test('each job of a project has a table of its own, with all columns of what it 
     ...Array(3).fill(3 + 2 * (3 + 16 + 12)),
   ])
   expect(rows.filter(([first]) => first === 'Label')).toHaveLength(2)
+  // A mark within the file would be a part of the first header of a job.
+  expect((await files.readText(path!)).lastIndexOf('\uFEFF')).toBe(0)
 })
 
 test('a cell is never a formula, and labels and numbers stay what they are', async () => {

@@ -11,12 +11,15 @@ interface CsvOptions extends ReportOptions {
   flags?: ReportCsvFlags
 }
 
+/** Without it, spreadsheets read a file in the old character set of the computer. */
+const BYTE_ORDER_MARK = '\uFEFF'
+
 /** The tables of the jobs below each other, without an end of the last line. */
 async function* toTexts(tables: AsyncIterable<Cell[][]>): AsyncGenerator<string> {
-  let lineEnd = ''
+  let start = BYTE_ORDER_MARK
   for await (const table of tables) {
-    yield lineEnd + toCsv(table)
-    lineEnd = '\n'
+    yield start + toCsv(table)
+    start = '\n'
   }
 }
 
