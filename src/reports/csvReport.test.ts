@@ -221,9 +221,12 @@ test('an export of projects leaves the report alone that is being made', async (
   expect((await rowsOf(path)).map(([label]) => label)).toEqual(['Label', 'A-0001'])
 })
 
-test('a report of many projects has a name that every phone takes', () => {
-  const name = nameOfProjectReport(Array(40).fill('Bürohaus Süd 😀'))
+test('a report of many projects has a name that every phone takes, and no other report has', () => {
+  const nameWith = (last: string) =>
+    nameOfProjectReport([...Array(40).fill('Bürohaus Süd 😀'), last])
+  const name = nameWith('North')
   expect(name).toMatch(/^Bürohaus Süd 😀_.*_Report$/u)
   expect(new TextEncoder().encode(`${name}.csv`).length).toBeLessThan(200)
   expect(name).not.toMatch(/\p{Surrogate}/u)
+  expect(nameWith('West')).not.toBe(name)
 })

@@ -135,8 +135,9 @@ test('a single result gives the report its label, and all jobs of projects are i
   ])
   const long = { ...job, projectName: 'ü'.repeat(70), profileName: 'j'.repeat(140) }
   const { path } = await generatePdfReport(long)
-  expect(path).toMatch(/^ü+_j+_A_U1_2F2\.pdf$/)
+  expect(path).toMatch(/^ü+_j+_\w{6}_A_U1_2F2\.pdf$/)
   expect(new TextEncoder().encode(path).length).toBeLessThan(200)
+  expect(await names({ ...long, profileName: `${long.profileName}2` })).not.toContain(path)
 })
 
 test('the logo of a job comes before that of the company, and the app has one for all others', async () => {
