@@ -53,6 +53,17 @@ test('a file reaches the user where there is no share sheet', async () => {
   expect(await app.ask(({ share }) => share.openFile('missing.pdf'))).toBe('failed')
 })
 
+test('a PDF reaches the user under its name where the browser shows none', async () => {
+  const app = await openApp()
+  const downloading = app.page.waitForEvent('download')
+  await app.ask(async ({ files, share }) => {
+    Object.defineProperty(navigator, 'pdfViewerEnabled', { value: false })
+    await files.write('Reports/Site A.pdf', '%PDF-')
+    return share.openFile('Reports/Site A.pdf')
+  })
+  expect((await downloading).suggestedFilename()).toBe('Site A.pdf')
+})
+
 test('the position is had after the user allows it', async () => {
   const app = await openApp()
   const look = () =>

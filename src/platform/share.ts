@@ -34,6 +34,10 @@ const mediaTypes: Record<string, string> = {
 /** What a browser shows by itself. Never pages or drawings: their scripts would run as this app. */
 const shownTypes = ['application/pdf', 'image/jpeg', 'image/png', 'text/plain']
 
+/** Most phones leave PDFs to another app. What their browser opened would be saved without its name. */
+const needsViewer = ({ type }: File): boolean =>
+  type === 'application/pdf' && !navigator.pdfViewerEnabled
+
 // Long enough for a slow browser to take the file over.
 const ADDRESS_LIFE_MS = 60_000
 
@@ -84,18 +88,20 @@ export function createBrowserShare(files: ReadFiles): Share {
         return 'failed'
       })
 
+  async function share(file: File, title?: string, text?: string): Promise<ShareOutcome> {
+    const data = { files: [file], title, text }
+    // Desktops and some kinds of file have no share sheet: the user then gets the file itself.
+    if (!navigator.canShare?.(data) || !navigator.userActivation.isActive) return download(file)
+    await navigator.share(data)
+    return 'shared'
+  }
+
   return {
     needsTap: () => !navigator.userActivation.isActive,
-    shareFile: (path, title, text) =>
-      told(path, async file => {
-        const data = { files: [file], title, text }
-        // Desktops and some kinds of file have no share sheet: the user then gets the file itself.
-        if (!navigator.canShare?.(data) || !navigator.userActivation.isActive) return download(file)
-        await navigator.share(data)
-        return 'shared'
-      }),
+    shareFile: (path, title, text) => told(path, file => share(file, title, text)),
     openFile: path =>
       told(path, file => {
+        if (needsViewer(file)) return share(file)
         const isShown = shownTypes.includes(file.type) && open(addressOf(file)) !== null
         return isShown ? 'shared' : download(file)
       }),
