@@ -39,6 +39,8 @@ beforeEach(async () => {
   source.ProfileName = 'Floor'
   source.Project.Name = 'Tower'
   await ProfileRepo.createProfile(source)
+  source.LabelScheme.CurrentLabel = 'A-0044'
+  await storage.writeFile(source, ActionFileType.JOBSETTING, sourcePath)
   await storage.writeFile({ CurrentLabel: 'A-0044' }, ActionFileType.CURRENTLABEL, sourcePath)
   await addResult('F1', 'A-0001')
   await addResult('FI1', 'A-0002', inspection)
@@ -49,8 +51,11 @@ beforeEach(async () => {
   await platform.files.write(broken, text.replace('"Id":"Broken"', '"Id":"broken"'))
 })
 
-const currentLabel = async (path: object) =>
-  (await storage.readFile(ActionFileType.CURRENTLABEL, path)).CurrentLabel
+/** As the job's files say it, which must agree. */
+const currentLabels = async (path: object) => [
+  (await storage.readFile(ActionFileType.CURRENTLABEL, path)).CurrentLabel,
+  (await storage.readFile(ActionFileType.JOBSETTING, path)).LabelScheme.CurrentLabel,
+]
 
 async function queuedPaths(): Promise<string[]> {
   const files = await platform.files.list('Marvex/QueueLogs')
@@ -85,7 +90,7 @@ async function expectCopiedResults(
 }
 
 describe('a copy of a project', () => {
-  test('is new, unlocked, without members, and goes on at the same labels', async () => {
+  test('is new, unlocked, without members, and begins at the first label', async () => {
     await changeProjectSettings('Tower', settings => ({
       ...settings,
       IsLock: true,
@@ -110,7 +115,7 @@ describe('a copy of a project', () => {
     expect(job!.Id).not.toBe(source.Id)
     const path = { ProjectName: 'Copy', ProfileName: 'Floor' }
     expect(await storage.readFile(ActionFileType.LABELS, path)).toHaveLength(5000)
-    expect(await currentLabel(path)).toBe('A-0044')
+    expect(await currentLabels(path)).toEqual(['A-0001', 'A-0001'])
     expect(await storage.folderExists(ActionFileType.TESTRESULTFOLDER, path)).toBe(false)
   })
 
@@ -142,7 +147,7 @@ describe('a copy of a project', () => {
     await saving
     const path = { ProjectName: 'Copy', ProfileName: 'Floor' }
     expect(await storage.getFileList(ActionFileType.TESTRESULT, path)).toHaveLength(3)
-    expect(await currentLabel(path)).toBe('A-0044')
+    expect(await currentLabels(path)).toEqual(['A-0044', 'A-0044'])
   })
 
   test('is nowhere to be seen until it is whole, and without what an earlier one has left', async () => {
@@ -206,11 +211,15 @@ describe('a copy of a job', () => {
     expect(await storage.getFileList(ActionFileType.TESTRESULT, copy)).toHaveLength(3)
   })
 
-  test('begins at the first label and has the sound results on request', async () => {
+  test('begins at the first label', async () => {
+    await ProfileRepo.profileCopy('Copy', 'Floor', 'Tower')
+    expect(await currentLabels(path)).toEqual(['A-0001', 'A-0001'])
+  })
+
+  test('has the sound results on request, and goes on after them', async () => {
     await ProfileRepo.profileCopy('Copy', 'Floor', 'Tower', true)
     const job = await ProfileRepo.getProjectProfile('Tower', 'Copy')
-    expect(job.LabelScheme.CurrentLabel).toBe('A-0001')
-    expect(await currentLabel(path)).toBe('A-0001')
+    expect(await currentLabels(path)).toEqual(['A-0044', 'A-0044'])
     await expectCopiedResults(path, job.Id)
   })
 
@@ -220,7 +229,7 @@ describe('a copy of a job', () => {
     await storage.writeFile(['X', 'Y'], ActionFileType.LABELS, sourcePath)
     await ProfileRepo.profileCopy('Copy', 'Floor', 'Tower')
     expect(await storage.readFile(ActionFileType.LABELS, path)).toEqual(['X', 'Y'])
-    expect(await currentLabel(path)).toBe('X')
+    expect(await currentLabels(path)).toEqual(['X', 'X'])
   })
 
   test('does not pass for whole when the results cannot be listed', async () => {
