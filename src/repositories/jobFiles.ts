@@ -222,12 +222,20 @@ const hasEndsOf = ({ Start, End }: LabelModel, labels: readonly string[]): boole
 const isSameList = (left: readonly string[], right: readonly string[]): boolean =>
   left.length === right.length && left.every((label, i) => label === right[i])
 
-/** Where the tests of a job go on once its list was corrected: at what has taken the place of their label. */
-export const followLabel = (
+/**
+ * Where the tests of a job go on with other labels: at theirs while there is one, else at what has taken
+ * its place between the same ends, or at the beginning. Typed labels go on as they are.
+ */
+export function followLabel(
   label: string,
   before: readonly string[],
   labels: readonly string[],
-): string | undefined => (labels.includes(label) ? label : labels[before.indexOf(label)])
+): string {
+  const isTyped = before.length === 0 && labels.length === 0
+  if (isTyped || labels.includes(label)) return label
+  const hasSameEnds = before[0] === labels[0] && before.at(-1) === labels.at(-1)
+  return (hasSameEnds && labels[before.indexOf(label)]) || (labels[0] ?? '')
+}
 
 function importedLabels({ DataArray }: LabelModel): string[] {
   if (!DataArray) throw new Error('The imported labels are missing.')
@@ -236,13 +244,11 @@ function importedLabels({ DataArray }: LabelModel): string[] {
 
 /**
  * Brings the label files in line with the label scheme of a job that is saved. A job is saved at every
- * change of its settings, so a list of thousands of labels is written only when it changed. Tests go on
- * at their label when the list was only corrected, or came from the cloud while somebody was testing.
+ * change of its settings, so a list of thousands of labels is written only when it changed.
  */
 export async function updateLabelFiles(
   storage: StorageManager,
   job: ProjectProfileModel,
-  isFromCloud = false,
 ): Promise<void> {
   const path = pathOfJob(job)
   const scheme = job.LabelScheme
@@ -257,9 +263,8 @@ export async function updateLabelFiles(
     return
   }
   const stored: string[] = Array.isArray(found) ? found : []
-  const hasSameEnds = hasEndsOf(scheme, stored)
   // A record that has lost its imported labels says nothing against them.
-  if (hasSameEnds && !isSimple && !scheme.DataArray?.length) return
+  if (!isSimple && !scheme.DataArray?.length && hasEndsOf(scheme, stored)) return
   let labels: string[]
   try {
     labels = isSimple ? generateValuesBetween(scheme.Start, scheme.End) : importedLabels(scheme)
@@ -270,12 +275,10 @@ export async function updateLabelFiles(
     return
   }
   if (isSameList(labels, stored)) return
-  // A lost list comes back as it was; another one begins at its first label.
-  if (found && !hasSameEnds && !isFromCloud) return writeLabels(path, labels, undefined, storage)
   // A job that is new here has no such file.
   const current = await storage.readIfSound(ActionFileType.CURRENTLABEL, path)
-  const reached = followLabel(current?.CurrentLabel ?? '', hasSameEnds ? stored : [], labels)
-  await writeLabels(path, labels, reached, storage)
+  const next = followLabel(current?.CurrentLabel ?? '', stored, labels)
+  await writeLabels(path, labels, next, storage)
 }
 
 // Results

@@ -1,3 +1,5 @@
+import type { LabelModel } from '../core/records'
+
 /** Keeps a slip of the finger, such as "A-0000001" to "A-9000000", from filling the phone. */
 export const MOST_LABELS = 100_000
 
@@ -55,3 +57,11 @@ export function getLabelRange(start: string, end: string): string[] {
     (_, i) => before + String(Number(digits) + i).padStart(digits.length, '0') + after,
   )
 }
+
+/** The labels of a job as its record tells them; none when they are typed. */
+export const labelsOfScheme = ({
+  Start = '',
+  End = '',
+  DataArray,
+}: Partial<LabelModel> = {}): string[] =>
+  DataArray?.length ? DataArray : getLabelRange(Start, End)

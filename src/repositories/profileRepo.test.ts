@@ -93,10 +93,16 @@ describe('saving a job', () => {
     expect(written).toEqual([[`${folder}/jobsettings.json`]])
     expect((await readLabels())[1]).toBe('A-0007')
 
-    job.LabelScheme.End = 'A-0009'
-    await ProfileRepo.createProfile(job)
-    const [shorter, first] = await readLabels()
-    expect([shorter!.length, first]).toEqual([9, 'A-0001'])
+    for (const [End, label] of [
+      ['A-6000', 'A-0007'],
+      ['A-0009', 'A-0007'],
+      ['A-0005', 'A-0001'],
+    ] as const) {
+      job.LabelScheme.End = End
+      await ProfileRepo.createProfile(job)
+      const [changed, next] = await readLabels()
+      expect([changed!.at(-1), next]).toEqual([End, label])
+    }
   })
 
   const imported = (DataArray: string[]) => ({
@@ -109,7 +115,8 @@ describe('saving a job', () => {
   test.each([
     ['goes on at its label when the list is corrected', ['X', 'Y2', 'Y', 'Z'], 'Y'],
     ['goes on at its label when that one is corrected', ['X', 'Y2', 'Z'], 'Y2'],
-    ['begins anew with another list', ['Y', 'Z', 'Q'], 'Y'],
+    ['stays at its label in a list that got longer', ['W', 'X', 'Y', 'Z', 'Q'], 'Y'],
+    ['begins anew with another list', ['A', 'B', 'C'], 'A'],
   ])('a job with imported labels %s', async (_, labels, current) => {
     await ProfileRepo.createProfile(newJob(imported(['X', 'Y', 'Z'])))
     await storage.writeFile({ CurrentLabel: 'Y' }, ActionFileType.CURRENTLABEL, path)

@@ -77,7 +77,7 @@ export const ProfileRepo = {
       if (isFromCloud && !(await takeProgress(job, path))) return true
       await inOneStep(async storage => {
         await storage.writeFile(job, ActionFileType.JOBSETTING, path, isFromCloud)
-        await updateLabelFiles(storage, job, isFromCloud)
+        await updateLabelFiles(storage, job)
         if (isQueued) await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, path), storage)
       })
     } catch (error) {

@@ -159,7 +159,10 @@ test('a member is chosen by name', async () => {
 
 test('a restored job has the settings of a new one, and keeps what makes it this job', async () => {
   const Cable = { ...CurrentProfile.Cable, Name: 'Blue trunk' }
-  await open({ Cable, Operator: 'Ann', OperatorDetails: { userName: 'Ann', email: 'a@b.c' } })
+  const OperatorDetails = { userName: 'Ann', email: 'a@b.c' }
+  // The new list has more labels, among them that of the next test.
+  const LabelScheme = { ...CurrentProfile.LabelScheme, End: 'A-0009' }
+  await open({ Cable, Operator: 'Ann', OperatorDetails, LabelScheme })
   await persistCurrentLabel('A-0007', CurrentProfile)
   await phone.files.write(`${folder}/TestResults/one.json`, '{}')
   await phone.files.write(`${folder}/companyLogo.png`, '')
@@ -178,7 +181,7 @@ test('a restored job has the settings of a new one, and keeps what makes it this
   void persistCurrentLabel('A-0008', CurrentProfile)
   await tap('errOkBtn')
   expect(screen.queryByTestId('PopupModal')).toBeNull()
-  const { Id, Operator, OperatorDetails } = before
+  const { Id, Operator } = before
   const kept = { Id, Operator, OperatorDetails, LabelScheme: { CurrentLabel: 'A-0008' } }
   expect(await readStored()).toMatchObject({ ...kept, Cable: { Name: 'MultiMode OM4' } })
   expect(textOf('JobCable')).toContain('MultiMode OM4')

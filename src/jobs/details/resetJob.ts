@@ -6,7 +6,8 @@ import { platform } from '../../platform/platform'
 import { saveCurrentJob } from '../../projects/currentJob'
 import { createFromTemplate } from '../../projects/templateJobs'
 import { isLogo } from '../../repositories/companyLogo'
-import { pathOfJob } from '../../repositories/jobFiles'
+import { followLabel, pathOfJob } from '../../repositories/jobFiles'
+import { labelsOfScheme } from '../../repositories/labelRanges'
 import { StorageManager } from '../../storage/storageManager'
 import { withLabel } from '../../testRun/labelAdvance'
 
@@ -17,13 +18,12 @@ async function removeLogo(job: ProjectProfileModel): Promise<void> {
   if (logo) await platform.files.remove(logo.path)
 }
 
-/** What a job takes from a template. The same labels go on where the tests have come to. */
+/** What a job takes from a template, whose labels go on where the tests have come to. */
 function settingsOf(template: ProjectProfileModel, { LabelScheme: labels }: ProjectProfileModel) {
-  const { Start, End } = template.LabelScheme
-  const hasSameLabels = labels?.Start === Start && labels.End === End
-  const { Id, ProfileName, Project, Operator, OperatorDetails, ...settings } = hasSameLabels
-    ? withLabel(template, labels.CurrentLabel)
-    : template
+  const list = labelsOfScheme(template.LabelScheme)
+  const label = followLabel(labels?.CurrentLabel ?? '', labelsOfScheme(labels), list)
+  const relabelled = withLabel(template, label)
+  const { Id, ProfileName, Project, Operator, OperatorDetails, ...settings } = relabelled
   return { ISTRCON: false, ...settings }
 }
 

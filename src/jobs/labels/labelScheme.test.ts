@@ -68,12 +68,16 @@ test('each kind of scheme gives the job its labels, and a range is kept for othe
   expect(CurrentProfile.LabelScheme).not.toHaveProperty('DataArray')
 })
 
-test('tests go on at their label when the labels are saved as they were', async () => {
+test.each([
+  ['saved as they were', { name: 'Other' }, 'A-0004'],
+  ['more than before', { end: 'A-0020' }, 'A-0004'],
+  ['too few for it', { end: 'A-0003' }, 'A-0001'],
+])('with labels that are %s, the job and its tests go on together', async (_, changes, label) => {
   await save({ end: 'A-0009' })
   await persistCurrentLabel('A-0004', CurrentProfile)
-  await save({ name: 'Other' })
-  expect(CurrentProfile.LabelScheme?.CurrentLabel).toBe('A-0004')
-  expect((await readStored())[1]).toBe('A-0004')
+  await save(changes)
+  expect(CurrentProfile.LabelScheme?.CurrentLabel).toBe(label)
+  expect((await readStored())[1]).toBe(label)
 })
 
 test('the job and its tests go on at the same label while a list keeps its ends', async () => {

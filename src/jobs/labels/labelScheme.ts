@@ -10,6 +10,7 @@ import { followLabel } from '../../repositories/jobFiles'
 import {
   countLabels,
   getLabelRange,
+  labelsOfScheme,
   MOST_LABELS,
   parseLabel,
   validateRange,
@@ -112,24 +113,13 @@ const kinds: Record<LabelSchemeType, Kind> = {
 export const labelsOf = (values: Values): readonly string[] => kinds[values.type].list(values)
 export const countLabelsOf = (values: Values): number => kinds[values.type].count(values)
 
-/** Tests go on at their label while the ends of the list stay, whatever was corrected between them. */
-function findCurrentLabel(previous: LabelModel | undefined, labels: readonly string[]): string {
-  const [Start = '', End = ''] = [labels[0], labels.at(-1)]
-  if (previous?.Start !== Start || previous.End !== End) return Start
-  const { CurrentLabel, DataArray } = previous
-  // It is typed.
-  if (labels.length === 0) return CurrentLabel
-  const before = DataArray?.length ? DataArray : getLabelRange(Start, End)
-  return followLabel(CurrentLabel, before, labels) ?? Start
-}
-
 function schemeOf(values: Values, previous?: LabelModel): LabelModel {
   const labels = labelsOf(values)
   return {
     ...kinds[values.type].describe(values, previous),
     Start: labels[0] ?? '',
     End: labels.at(-1) ?? '',
-    CurrentLabel: findCurrentLabel(previous, labels),
+    CurrentLabel: followLabel(previous?.CurrentLabel ?? '', labelsOfScheme(previous), labels),
     LabelSchmeType: values.type,
   }
 }
