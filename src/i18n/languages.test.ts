@@ -43,8 +43,6 @@ known({ Toasts: {} })
 /** Texts that differ from the English one in form, and why that does no harm. */
 const departures: { [Language in keyof typeof tables]?: Record<string, string> } = {
   GERMAN: {
-    'CSVHeaders.JobInfoDetail_W1_Limit': 'a column has the same name for each wavelength',
-    'CSVHeaders.JobInfoDetail_W2_Limit': 'a column has the same name for each wavelength',
     'MasterDataScreen.SELECTFILE': 'it does not name the kind of the file',
   },
   CZECH: {
@@ -121,4 +119,14 @@ test.each(Object.entries(tables))('the choices of %s differ', (_, table) => {
     expect(new Set(shown).size, `${section}: ${shown.join(', ')}`).toBe(keys.length)
     expect(shown).not.toContain(undefined)
   }
+})
+
+test.each(Object.entries(tables))('a verdict of %s is one word on all screens', (_, table) => {
+  const { PASS, FAIL } = { ...english.SummaryAutoTestScreen, ...table.SummaryAutoTestScreen }
+  expect({ ...english.TestResults, ...table.TestResults }).toMatchObject({
+    PASS,
+    FAIL,
+    PASS_BORDER: `${PASS}*`,
+    FAIL_BORDER: `${FAIL}*`,
+  })
 })

@@ -262,10 +262,9 @@ test('MPO cables of different fiber counts keep their columns', () => {
 
 /** Headers that programs of customers know, though two columns have them. */
 const knownTwins: Partial<Record<LanguageOptions, string[]>> = {
-  GERMAN: ['Länge'],
   JAPANESE: ['コネクタ', 'コネクタタイプ'],
-  SPANISH: ['Clase', 'Conector', 'Longitud'],
-  CZECH: ['Spoj', 'Typ konektoru', 'Třída'],
+  SPANISH: ['Clase', 'Conector'],
+  CZECH: ['Typ konektoru', 'Třída'],
 }
 
 test.each(languages)(

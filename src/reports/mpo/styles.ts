@@ -13,9 +13,9 @@ export const MPO_PAGE: Readonly<Record<PageSize, { width: number; content: numbe
 
 /** Around the blocks of a page, and between them. */
 export const GAP = 10
-export const SECTION_TITLE = 20
-/** What the tables of a result take, with a line of networks or three. */
-export const INFORMATION = 390
+export const SECTION_TITLE = 24
+/** What the tables of a result take, with a line of networks or three, and two long titles. */
+export const INFORMATION = 412
 
 /** So wide is a chart: two stand side by side. */
 export const columnWidth = (pageSize: PageSize): number =>
@@ -41,7 +41,7 @@ table { font-size: 100%; line-height: 1.2 }
 .section > :last-child:not(:first-child) { font-weight: normal; font-size: 10.5px; text-align: right }
 /* Where both are long, what stands beside a title takes the second line. */
 .section > :first-child:not(:last-child) { flex: none; max-width: 60% }
-.section.centered { justify-content: center; background: #bedcff }
+.section.centered { height: 20px; justify-content: center; background: #bedcff }
 .figures { margin-bottom: ${GAP}px }
 .figures th, .figures td { height: 17px; padding: 1px 5px; border: 1px solid #8aa9c9; text-align: center; vertical-align: middle }
 .figures thead th, .figures .head { background: #bedcff }
