@@ -115,7 +115,7 @@ test('the jobs that every phone has keep their names and stay', async () => {
   expect(await findActions('Tower', 'Copper Test')).toBe(all)
 })
 
-test('a look at other jobs makes the first of them current, unless it is called alike', async () => {
+test('a look at other jobs makes the first of them current, also when it is called alike', async () => {
   const current = () => `${CurrentProfile.Project.Name}: ${CurrentProfile.ProfileName}`
   await open('Tower')
   expect(current()).toBe('Local Default: MM Fiber Certification')
@@ -137,7 +137,7 @@ test('a look at other jobs makes the first of them current, unless it is called 
   await ProjectRepo.createProject({ Name: 'Annex' })
   await createJob('Annex', 'Floor 2')
   await open('Annex')
-  expect(current()).toBe('Tower: Floor 2')
+  expect(current()).toBe('Annex: Floor 2')
 })
 
 test('a job of another project that is chosen while the list is open stays current', async () => {

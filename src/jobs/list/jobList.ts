@@ -47,14 +47,10 @@ export interface JobList {
 const isListed = ({ record }: ListedJob): boolean =>
   isMPOFeatureEnabled || record?.ProfileType !== ProfileType.MPOF
 
-/**
- * Whoever opens the jobs of another project goes on with the first of them, unless it is called like
- * the one in use.
- */
+/** Whoever opens the jobs of another project goes on with the first of them. */
 async function enterProject(projectName: string, jobs: readonly ListedJob[]): Promise<void> {
   const job = jobs.find(({ record }) => record)?.record
-  const isEntered = CurrentProfile.Project.Name === projectName
-  if (!job || isEntered || job.ProfileName === CurrentProfile.ProfileName) return
+  if (!job || CurrentProfile.Project.Name === projectName) return
   await changeCurrentlyActiveProjectAndProfile(store.dispatch, projectName, job)
 }
 
