@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { openHome } from './screens'
+import { MortalBrowser, withProfile } from './kills'
+import { openHome, openHomeIn } from './screens'
 
 const TOWER = 'Marvex/Projects/Tower'
 
@@ -37,4 +38,17 @@ test('a project gets its jobs, which are copied, renamed and thrown away', async
   expect(await listFolders('Marvex/RecycleBin/Tower')).toEqual(['Cellar', 'Floor 1'])
   await jobs.goHome()
   await home.job.getByText('Floor 10').waitFor()
+})
+
+test('the job that was opened last is tested after the app was killed', async () => {
+  await withProfile(async profile => {
+    const browser = await MortalBrowser.start(profile)
+    const jobs = await (await openHomeIn(browser)).openJobs()
+    await jobs.open('Copper Test')
+    await browser.kill()
+
+    const next = await MortalBrowser.start(profile)
+    await (await openHomeIn(next)).job.getByText('Copper Test').waitFor()
+    await next.close()
+  })
 })

@@ -39,8 +39,7 @@ async function openTower(home: Home): Promise<void> {
   const jobs = await (await home.openProjects()).open('Tower')
   await jobs.open(multimode.job)
   await jobs.goHome()
-  const readChoice = () => home.app.ask(({ keyValue }) => keyValue.get('root:profileInfo'))
-  await expect.poll(readChoice).toContain('Tower')
+  await home.job.getByText(multimode.job).waitFor()
 }
 
 /** Answers whether the app has all its data; otherwise it has to be a new one. */

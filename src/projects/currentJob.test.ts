@@ -9,6 +9,7 @@ import { ProfileRepo } from '../repositories/profileRepo'
 import { persistCurrentLabel } from '../testRun/labelAdvance'
 import {
   changeCurrentlyActiveProjectAndProfile,
+  followRename,
   getLastUsedJob,
   isSameTesterKind,
   LAST_USED_JOB_KEY,
@@ -44,6 +45,19 @@ test('the first current job is known to the store, the record and the last used 
   const { MMProject, MMJob, ...others } = remembered()
   expect([MMProject, MMJob]).toEqual(['Tower 7', 'MMF job'])
   expect(Object.values(others)).toEqual(Array(10).fill(''))
+})
+
+test('the next start opens the job that was chosen or renamed last, however soon it comes', async () => {
+  const nextJob = () => {
+    const { state } = JSON.parse(platform.keyValue.values.get('root:profileInfo')!)
+    return `${state.projectProfileId}: ${state.currentProfileId}`
+  }
+  await makeCurrent(ProfileType.MMF)
+  expect(nextJob()).toBe('Tower 7: MMF job')
+  await makeCurrent(ProfileType.SMF, 'Tower 8')
+  expect(nextJob()).toBe('Tower 8: SMF job')
+  await followRename({ from: { ProjectName: 'Tower 8' }, to: { ProjectName: 'Harbour' } })
+  expect(nextJob()).toBe('Harbour: SMF job')
 })
 
 test.each([

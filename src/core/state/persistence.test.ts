@@ -128,8 +128,12 @@ test('what is saved counts until the data that it belongs to are gone, and again
   expect([await readProject(), await phone.files.exists('data')]).toEqual(['Tower 7', true])
   await persistor.outdateWith([isGone])
   expect([await readProject(), await phone.files.exists('data')]).toEqual(['', false])
+  // Whoever still makes a job current has it saved.
+  await persistor.flush()
+  expect(await readProject()).toBe('')
 
   store.dispatch({ type: 'SET_PROJECT_PROFILE_ID', payload: 'Local Default' })
+  persistor.persist()
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(phone.keyValue, 'set').mockRejectedValueOnce(new Error('disk full'))
   await persistor.flush()

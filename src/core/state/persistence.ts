@@ -139,7 +139,9 @@ export function createPersistor(store: Store<RootState, AppAction>): Persistor {
         }
       }),
     )
-    if (isOutdated && persistedKeys.every(key => state[key] === saved[key])) await endOutdated()
+    // While saving is stopped, the state still speaks of the data that are gone.
+    const isWhole = !isPaused && persistedKeys.every(key => state[key] === saved[key])
+    if (isOutdated && isWhole) await endOutdated()
   }
 
   const endOutdated = async (): Promise<void> => {
