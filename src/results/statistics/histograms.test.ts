@@ -26,7 +26,7 @@ test.each([
   ['a single one', [2.3], '2-3:1 3-4:0 4-5:0 5-6:0 6-7:0'],
   ['a little below 0', [-0.4], '-1-0:1 0-1:0 1-2:0 2-3:0 3-4:0'],
   ['the top value, which the last bar takes', [0, 10], '0-2:1 2-4:0 4-6:0 6-8:0 8-10:1'],
-  ['a top value beyond all bars', [5, 55], '0-10:1 10-20:0 20-30:0 30-40:0 40-50:1'],
+  ['a top value beyond all bars', [5, 55], '0-10:1 10-20:0 20-30:0 30-40:0 40-55:1'],
   [
     'what is no number, which is left out',
     ['7', Number.NaN, undefined, 2.3, '-'],
@@ -41,7 +41,7 @@ test.each([
   ['margins', [0.5, 3.4], '0-10:2 10-20:0 20-30:0 30-40:0 40-50:0'],
   ['a margin below 0', [-0.4], '-10-0:1 0-10:0 10-20:0 20-30:0 30-40:0'],
   ['lengths', [12, 60, 180], '0-50:1 50-100:1 100-150:0 150-200:1 200-250:0'],
-  ['a top value beyond all bars', [9, 59], '0-10:1 10-20:0 20-30:0 30-40:0 40-50:1'],
+  ['a top value beyond all bars', [9, 58.3], '0-10:1 10-20:0 20-30:0 30-40:0 40-59:1'],
   ['nothing', [], '0-10:0 10-20:0 20-30:0 30-40:0 40-50:0'],
 ])('round bars for %s', (_, values, bars) => {
   expect(write(buildRoundBarData(values))).toBe(bars)

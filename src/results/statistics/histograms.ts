@@ -21,7 +21,10 @@ const ROUND_WIDTHS = [10, 20, 50, 100, 200, 500, 1000, 2000, 5000]
 export const roundToMeaningfulValue = (value: number): number =>
   ROUND_WIDTHS.find(width => width >= value) ?? value
 
-/** Bars begin at a multiple of their width, so the largest values can lie beyond the last: it takes them. */
+/**
+ * Bars begin at a multiple of their width, so the largest values can lie beyond the last: it takes them,
+ * and ends only there.
+ */
 function buildBars(
   values: readonly number[],
   chooseWidth: (fifth: number) => number,
@@ -36,8 +39,10 @@ function buildBars(
     const bar = Math.floor((value - start) / width)
     data[Math.min(BARS - 1, Math.max(0, bar))]! += 1
   }
-  const bound = (bar: number): string => writeBound(start + bar * width)
-  return { labels: data.map((_, bar) => `${bound(bar)}-${bound(bar + 1)}`), datasets: [{ data }] }
+  const bounds = Array.from({ length: BARS }, (_, bar) => start + bar * width)
+  bounds.push(Math.max(start + BARS * width, Math.ceil(highest)))
+  const texts = bounds.map(bound => writeBound(bound))
+  return { labels: data.map((_, bar) => `${texts[bar]}-${texts[bar + 1]}`), datasets: [{ data }] }
 }
 
 /** With bars as wide as whole tens. */
