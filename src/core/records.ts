@@ -919,3 +919,7 @@ export type AnyTestResult = TestResultModel | MPOTestResult | CopperTestResult
 
 export const isCopperResult = (result: object): result is CopperTestResult =>
   'PoEData' in result || 'Main_Data' in result
+
+/** Of a live port, which is described rather than judged. */
+export const isPortResult = (result: object): boolean =>
+  isCopperResult(result) && result.PoEData?.isPoE === true

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { parseFileName, parseInspectionOnlyResultFile, rebuildResultName } from './resultNames'
+import { copperResult } from '../copper/copperFixture'
+import { Status } from '../core/constants'
+import type { PoEData } from '../core/records'
+import { fiberResult } from '../reports/resultFixtures'
+import {
+  assignResultNames,
+  parseFileName,
+  parseInspectionOnlyResultFile,
+  rebuildResultName,
+} from './resultNames'
 
 test.each([
   'F1$&A-01$&Pass*$&12.5$&1700000000000$&1000',
@@ -30,4 +39,18 @@ test.each([
   const result = parseInspectionOnlyResultFile(name)
   if (found) expect(result).toMatchObject(found)
   else expect(result).toBeNull()
+})
+
+test.each([
+  ['a cable that failed', copperResult({ TestStatus: Status.FAIL }), 'Fail'],
+  [
+    'a live port, which has no verdict',
+    copperResult({ TestStatus: Status.INFO, PoEData: { isPoE: true } as PoEData }),
+    'Info',
+  ],
+  ['a fiber without a verdict', fiberResult({ TestStatus: Status.INFO }), 'Fail'],
+  ['a fiber that has just passed', fiberResult({ TestStatus: Status.PASS_BORDER }), 'Pass*'],
+])('the name of %s says so', (_, result, status) => {
+  assignResultNames([result])
+  expect(parseFileName([`${result.ID}.json`])[0]?.TestStatus).toBe(status)
 })

@@ -1,6 +1,6 @@
 import { ProfileType, Status, type TestStatus, TestType } from '../core/constants'
 import { readNumber } from '../core/numbers'
-import type { AnyTestResult, DecimalValue } from '../core/records'
+import { type AnyTestResult, type DecimalValue, isPortResult } from '../core/records'
 import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
 import { isTooLong } from '../storage/fileNames'
@@ -38,6 +38,8 @@ interface ResultNaming {
   timeStamp?: number
   /** A test reference cord was tested. */
   isCord?: boolean
+  /** A live port was looked at, which neither passes nor fails. */
+  isPort?: boolean
 }
 
 const deviceTypes: Partial<Record<ProfileType, string>> = {
@@ -73,14 +75,20 @@ export function findLabelFault(label: string): string | undefined {
   return isTooLong(label) ? formatString(LABELTOOLONG, `${label.slice(0, 60)}…`) : undefined
 }
 
-/** The name under which a result is stored; every status but a pass counts as failed. */
+/** The status in a result's name: whatever was judged and is no pass counts as failed. */
+function nameStatus({ status = '', isPort }: ResultNaming): string {
+  if (isPort) return Status.INFO
+  return namedStatuses.includes(status) ? status : Status.FAIL
+}
+
+/** The name under which a result is stored. */
 export function generateFileName(result: ResultNaming): string {
-  const { jobType, label = '', status = '', length = 0, timeStamp, isCord } = result
+  const { jobType, label = '', length = 0, timeStamp, isCord } = result
   const deviceType = (jobType && deviceTypes[jobType]) ?? FileType.DeviceTypeFiber
   return [
     `${deviceType}${NAME_VERSION}`,
     labelField(label),
-    namedStatuses.includes(status) ? status : Status.FAIL,
+    nameStatus(result),
     isList(length) ? shortest(length) : length,
     timeStamp || Date.now(),
     FixedNumber,
@@ -103,6 +111,7 @@ export function assignResultNames<R extends AnyTestResult>(
         length: result.Length,
         timeStamp: result.TimeStamp,
         isCord,
+        isPort: isPortResult(result),
       })
     while (names.has(nameNow())) result.TimeStamp += 1
     result.ID = nameNow()

@@ -1,6 +1,6 @@
 import { CopperSummary } from '../copper/CopperSummary'
 import { CopperTestDetails } from '../copper/CopperTestDetails'
-import type { CopperTestResult } from '../core/records'
+import { type CopperTestResult, isPortResult } from '../core/records'
 import { strings } from '../i18n/strings'
 import { type ResultTabChoice, ResultViews } from './ResultViews'
 
@@ -10,7 +10,7 @@ export function CopperResult({
   ...choice
 }: { result: CopperTestResult } & ResultTabChoice) {
   const { SUMMARY, DETAILS } = strings.SummaryAutoTestScreen
-  const details = result.PoEData?.isPoE ? undefined : <CopperTestDetails result={result} />
+  const details = isPortResult(result) ? undefined : <CopperTestDetails result={result} />
   return (
     <ResultViews
       {...choice}

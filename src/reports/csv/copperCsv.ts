@@ -1,7 +1,7 @@
 // The CSV report of copper results: of cables, and of ports with power over Ethernet.
 
 import { readCopperLimits, readPairs } from '../../copper/copperValues'
-import type { CopperTestResult } from '../../core/records'
+import { type CopperTestResult, isPortResult } from '../../core/records'
 import { formatTestTime } from '../../core/times'
 import { lengthUnit, type MeasuredValue } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
@@ -19,8 +19,6 @@ import {
 import { type Cell, type Column, type CsvReport, toTable } from './table'
 
 type Columns = Column<CopperTestResult>[]
-
-export const isPortResult = ({ PoEData }: CopperTestResult): boolean => PoEData?.isPoE === true
 
 const ofKind =
   (isKind: (result: CopperTestResult) => boolean) =>

@@ -1,11 +1,12 @@
 // The rows of one job, whatever it tests.
 import { ProfileType } from '../../core/constants'
 import { logInfo } from '../../core/log'
-import type {
-  AnyTestResult,
-  CopperTestResult,
-  MPOTestResult,
-  TestResultModel,
+import {
+  type AnyTestResult,
+  type CopperTestResult,
+  isPortResult,
+  type MPOTestResult,
+  type TestResultModel,
 } from '../../core/records'
 import { formatTestTime } from '../../core/times'
 import { strings } from '../../i18n/strings'
@@ -15,7 +16,7 @@ import type { JobWatch } from '../jobsReport'
 import type { ProjectReportProfile } from '../report'
 import { GROUP, isUnreadable, type ReadResult, readResults } from '../results'
 import { chunkArray } from '../values'
-import { convertToCopperCSV, isPortResult } from './copperCsv'
+import { convertToCopperCSV } from './copperCsv'
 import { convertToCSV } from './fiberCsv'
 import { inspectionCsvHeaders, inspectionCsvValues } from './inspectionColumns'
 import { convertToMPOCSV } from './mpoCsv'

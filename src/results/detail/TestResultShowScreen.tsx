@@ -3,7 +3,7 @@ import type { Status } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
-import type { ProjectProfileModel } from '../../core/records'
+import { isPortResult, type ProjectProfileModel } from '../../core/records'
 import { store, useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
@@ -68,7 +68,7 @@ function SavedResult({ name, job }: { name: string; job: ProjectProfileModel }) 
     )
   }
   const { Id = '', TestStatus, ProjectProfileDetail: testedJob } = shown.result
-  const isPort = shown.kind === 'copper' && shown.result.PoEData !== undefined
+  const isPort = isPortResult(shown.result)
   return (
     <>
       <TopHeaderComponent cableId={Id} profileDetail={testedJob} hasLimit={!isPort} hasCable />

@@ -113,7 +113,7 @@ test('the statistics as a screen of their own count 300 results of all kinds', a
     if (found.length > 0) margins[Math.min(...found) < 0 ? 0 : 1]!++
     if (result.ProjectProfileDetail.Limit.Name === 'TRC') continue
     if (result.TestStatus?.startsWith('Pass')) pass++
-    else fail++
+    else if (!('PoEData' in result)) fail++
     // A port has none.
     const length = Math.min(
       ...[result.Length ?? []]

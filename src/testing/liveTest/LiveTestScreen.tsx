@@ -4,7 +4,7 @@ import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
 import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
-import { isCopperResult, type TestResultModel } from '../../core/records'
+import { isCopperResult, isPortResult, type TestResultModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { SetupPicture } from '../../results/ConnectionPicture'
 import { CopperResult } from '../../results/CopperResult'
@@ -102,10 +102,7 @@ export default function LiveTestScreen() {
         {/* A screen reader says what comes into it, but not what it comes with. */}
         <div role="status" className={styles.verdict}>
           {!isTesting && record && (
-            <VerdictCard
-              status={record.TestStatus}
-              isJudged={!isCopperResult(record) || !record.PoEData}
-            />
+            <VerdictCard status={record.TestStatus} isJudged={!isPortResult(record)} />
           )}
         </div>
         {isTesting ? (
