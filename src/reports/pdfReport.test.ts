@@ -89,6 +89,19 @@ test('a report has the statistics first, and after each result what was seen on 
   expect(documents).toEqual(['Cable ID: A,Cable ID: B,Cable ID: D'])
 })
 
+test('a cord that is reported has its page, and is in none of the figures', async () => {
+  await writeLabels({ ProjectName: 'Tower', ProfileName: 'Riser' }, ['A', 'B'])
+  const job = await jobOf('Riser', ProfileType.MMF, {
+    [fiberName('A')]: resultOf('A'),
+    [`${fiberName('B')}$&TRC Test`]: resultOf('B'),
+  })
+  await generatePdfReport(job, { includeStatistics: true })
+  expect(documents).toEqual(['Statistical Summary', 'Cable ID: A,Cable ID: B'])
+  const [brief] = sources[0]!.match(/<tbody>.*?<\/tbody>/)!
+  expect(brief.match(/(?<=<td>)\d+(?=<)/g)).toEqual(['1', '0', '1'])
+  expect(sources[0]).toContain('Cable Length (m). 10-11: 1,')
+})
+
 test('what cannot be printed is named, and the rest is reported', async () => {
   const odd = { ...resultOf('B'), Networks: [{}] } as unknown as AnyTestResult
   const job = await jobOf('Riser', ProfileType.MMF, {

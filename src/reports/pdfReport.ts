@@ -2,7 +2,7 @@
 import { LogCategory } from '../core/constants'
 import { logError, logInfo } from '../core/log'
 import { strings } from '../i18n/strings'
-import { rebuildResultName } from '../repositories/resultNames'
+import { isCableTest, rebuildResultName } from '../repositories/resultNames'
 import { buildInspectionPdfPages } from './inspection/InspectionPages'
 import { withImages } from './inspection/images'
 import { hasInspectionRecords } from './inspections'
@@ -34,7 +34,8 @@ async function printStatistics(
 ): Promise<string[]> {
   const figures: ReturnType<typeof figuresOf>[] = []
   const onRead = (count: number) => onDone(count * READING)
-  for await (const group of readResults(fileList, job, { signal, onDone: onRead })) {
+  const tests = fileList.filter(isCableTest)
+  for await (const group of readResults(tests, job, { signal, onDone: onRead })) {
     for (const { result } of group) if (result) figures.push(figuresOf(result, job.profileContent))
   }
   if (figures.length === 0) return []

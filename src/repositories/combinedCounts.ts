@@ -3,7 +3,7 @@ import { ActionFileType } from '../core/constants'
 import { CurrentUser } from '../core/current'
 import { Path } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
-import { getProjectLabelSchemeInfo } from './projectCounts'
+import { getAllTestedCount, getProjectLabelSchemeInfo } from './projectCounts'
 import {
   countJobResults,
   getCountByFileNameList,
@@ -114,3 +114,7 @@ export async function getLocalCloudCombinedTestresultCountByProject(
     ),
   )
 }
+
+/** How many labels of a project are tested, on whichever phone. */
+export const getLocalCloudCombinedTestedCount = (project: string): Promise<number> =>
+  getAllTestedCount(project, getLocalCloudCombinedTestresultsByProjectProfile)

@@ -2,8 +2,14 @@
 import { LabelSchemeType } from '../core/constants'
 import { reportFailure } from '../core/log'
 import { inGroups } from './inGroups'
-import { type JobPath, type ListedJob, readLabels, readListedJobs } from './jobFiles'
-import { filterByBaseLabels, listResultFiles } from './resultCounts'
+import {
+  countJobLabels,
+  type JobPath,
+  type ListedJob,
+  readLabels,
+  readListedJobs,
+} from './jobFiles'
+import { findTestedLabels, type ListResults, listResultFiles } from './resultCounts'
 import { isCableTest, parseFileName } from './resultNames'
 
 interface JobLabelScheme extends JobPath {
@@ -61,25 +67,29 @@ const sum = (numbers: readonly number[]): number => numbers.reduce((left, right)
 async function countLabels(projectName: string): Promise<number | null> {
   const { isAllAdhoc, countableJobs } = await getProjectLabelSchemeInfo(projectName)
   if (isAllAdhoc) return null
-  return sum(await inGroups(countableJobs, GROUP, async job => (await readLabels(job)).length))
+  return sum(await inGroups(countableJobs, GROUP, countJobLabels))
 }
 
 /** The labels to be tested; null when every job makes up its labels on the way. */
 export const getTotalTestResultCountForProject = (projectName: string): Promise<number | null> =>
   reportFailure('ERROR IN getTotalTestResultCountForProject::::', countLabels(projectName))
 
-async function countTested(job: JobLabelScheme): Promise<number> {
-  const results = parseFileName(await listResultFiles(job.ProjectName, job.ProfileName))
-  if (results.length === 0) return 0
-  const isAdhoc = job.labelSchemeType === LabelSchemeType.ADHOCLABEL
-  const counted = isAdhoc ? results : filterByBaseLabels(results, await readLabels(job))
-  return counted.filter(isCableTest).length
+async function countTested(job: JobLabelScheme, list: ListResults): Promise<number> {
+  const results = parseFileName(await list(job.ProjectName, job.ProfileName))
+  if (job.labelSchemeType === LabelSchemeType.ADHOCLABEL) return results.filter(isCableTest).length
+  return results.length > 0 ? findTestedLabels(results, await readLabels(job)).size : 0
 }
 
-/** Results of the jobs that count; a label tested twice counts twice. */
-export async function getAllTestedCount(projectName: string): Promise<number> {
+/**
+ * How many labels of a project are tested; where all jobs make up their labels on the way, how many tests
+ * there are. `list` answers the names of the results that count, which may lie on other phones too.
+ */
+export async function getAllTestedCount(
+  projectName: string,
+  list: ListResults = listResultFiles,
+): Promise<number> {
   const { isAllAdhoc, allJobs, countableJobs } = await getProjectLabelSchemeInfo(projectName)
   const jobs = isAllAdhoc ? allJobs : countableJobs
   // A job whose files cannot be read counts as untested.
-  return sum(await inGroups(jobs, GROUP, job => countTested(job).catch(() => 0)))
+  return sum(await inGroups(jobs, GROUP, job => countTested(job, list).catch(() => 0)))
 }

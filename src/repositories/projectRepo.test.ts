@@ -228,12 +228,12 @@ describe('the counts of a project', () => {
     expect((await ProjectRepo.getProjectLabelSchemeInfo('A')).isAllAdhoc).toBe(false)
   })
 
-  test('leave ad hoc jobs out beside others; a label tested twice counts twice', async () => {
+  test('leave ad hoc jobs out beside others; a label tested twice counts once', async () => {
     await createJob('A', 'Simple')
     await createJob('A', 'Adhoc', adhoc)
     await addResults('Simple', 'C1$&A-0001$&Pass$&3', 'C1$&A-0001$&Fail$&3', 'C1$&B-1$&Pass$&3')
     await addResults('Adhoc', 'C1$&Any$&Pass$&3')
-    expect(await count()).toEqual([5000, 2])
+    expect(await count()).toEqual([5000, 1])
   })
 
   test('take no label for tested whose end faces were only looked at', async () => {

@@ -24,14 +24,18 @@ function normalizeConfiguration(result: AnyTestResult): AnyTestResult {
   return result
 }
 
-/**
- * A file that cannot be read, or was changed outside the app, is left out. Inspections of labels that
- * were not tested are no results.
- */
-async function* readTestResultsInGroups(ProjectName: string, ProfileName: string) {
+/** Inspections of labels that were not tested are no results. */
+const isResult = (name: string): boolean => !isInspectionOnly(name)
+
+/** A file that cannot be read, or was changed outside the app, is left out. */
+async function* readTestResultsInGroups(
+  ProjectName: string,
+  ProfileName: string,
+  isWanted = isResult,
+) {
   const storage = new StorageManager()
   const files = await listResultFiles(ProjectName, ProfileName)
-  const names = files.filter(name => !isInspectionOnly(name))
+  const names = files.filter(isWanted)
   const read = async (name: string): Promise<AnyTestResult[]> => {
     const context = { ProjectName, ProfileName, TestResultName: removeFileExtension(name) }
     try {
@@ -66,7 +70,10 @@ export const TestResultRepo = {
   ): Promise<StatusCounts> =>
     countJobResults(await listResultFiles(projectName, jobName), projectName, jobName),
 
-  /** Whoever follows can stop at any time. `share` tells how much has been read, from 0 to 1. */
+  /**
+   * Whoever follows can stop at any time, or ask only for some by their names. `share` tells how much has
+   * been read, from 0 to 1.
+   */
   readTestResultsInGroups,
 
   async getAllTestResultDataByProjectAndProfile(

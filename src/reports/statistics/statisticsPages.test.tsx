@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
-import { LabelSchemeType, ProfileType, Status } from '../../core/constants'
+import { ActionFileType, LabelSchemeType, ProfileType, Status } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
 import type { AnyTestResult, ProjectProfileModel } from '../../core/records'
 import { useMemoryPlatform } from '../../platform/standIns/memory'
 import { writeLabels } from '../../repositories/jobFiles'
+import { generateFileName } from '../../repositories/resultNames'
+import { StorageManager } from '../../storage/storageManager'
 import { toDocument } from '../page'
 import type { JobReport } from '../report'
 import { figuresOf, generateStatisticsReport } from './statisticsPages'
@@ -21,6 +23,11 @@ const reportOf = (changes: Partial<ProjectProfileModel> = {}): JobReport => ({
   logo: 'data:,',
   printedAt: 0,
 })
+
+async function store(label: string): Promise<void> {
+  const result = { ID: generateFileName({ label }), ProjectProfileDetail: CurrentProfile }
+  await new StorageManager().writeFile(result, ActionFileType.TESTRESULT, path)
+}
 
 async function print(results: object[], report = reportOf()): Promise<HTMLElement> {
   const body = document.createElement('body')
@@ -41,10 +48,10 @@ const results = Array.from({ length: 97 }, (_, index) => ({
 }))
 
 test('the figures are those of a plain count', async () => {
-  await writeLabels(
-    path,
-    Array.from({ length: 120 }, (_, index) => `A-${index}`),
-  )
+  const labels = Array.from({ length: 120 }, (_, index) => `A-${index}`)
+  await writeLabels(path, labels)
+  // More of them are tested than are reported.
+  await Promise.all(labels.slice(0, 110).map(store))
   let pass = 0
   let fail = 0
   const bars = [0, 0, 0, 0, 0]
@@ -59,11 +66,10 @@ test('the figures are those of a plain count', async () => {
     else if (Length < 80) bars[3]!++
     else bars[4]!++
   }
-  const rest = 120 - pass - fail
   const ratio = (count: number, total: number) => `${((count / total) * 100).toFixed(2)}%`
   const body = await print(results)
   expect(texts(body, 'tbody td')).toEqual([
-    ...[pass, fail, rest].flatMap(count => [String(count), ratio(count, 120)]),
+    ...[pass, fail, 10].flatMap(count => [String(count), ratio(count, pass + fail + 10)]),
     ...[pass, fail].flatMap(count => [String(count), ratio(count, pass + fail)]),
   ])
   expect(texts(body, '.chart-card-title')).toEqual([
@@ -86,9 +92,9 @@ test('the figures are those of a plain count', async () => {
 
 test.each([
   [
-    'fewer labels than results leave none untested',
+    'results of labels that a job no longer has leave its own untested',
     {},
-    ['2', '66.67%', '1', '33.33%', '0', '0.00%'],
+    ['2', '50.00%', '1', '25.00%', '1', '25.00%'],
   ],
   [
     'a job that makes up its labels on the way has no total',

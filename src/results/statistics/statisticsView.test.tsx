@@ -51,7 +51,7 @@ test('the figures of every tab are those of a plain count', async () => {
     const status = statuses[(index * 3) % 5]!
     const length = 1 + ((index * 17) % 101)
     const ways = [((index * 7) % 30) - 4.5, ((index * 11) % 30) - 4.5] as const
-    // A cord that was tested on the way is no cable of the job, but was measured too.
+    // A cord that was tested on the way is no cable of the job.
     const isCord = index === 100
     const ID = generateFileName({
       label: `A-${index}`,
@@ -70,8 +70,8 @@ test('the figures of every tab are those of a plain count', async () => {
       F1Long_MR_TestDetail: { Margin: '-' },
     }
     await new StorageManager().writeFile(result, ActionFileType.TESTRESULT, path)
-    margins[Math.floor((Math.min(...ways) + 10) / 10)]!++
     if (isCord) continue
+    margins[Math.floor((Math.min(...ways) + 10) / 10)]!++
     if (status.startsWith('Pass')) pass++
     else fail++
     lengths[length < 20 ? 0 : length < 40 ? 1 : length < 60 ? 2 : length < 80 ? 3 : 4]!++
@@ -107,11 +107,15 @@ test('the statistics as a screen of their own count 300 results of all kinds', a
   let fail = 0
   const lengths = [0, 0, 0, 0, 0]
   const margins = [0, 0, 0, 0, 0]
+  let cords = 0
   for (const result of results) {
+    if (result.ProjectProfileDetail.Limit.Name === 'TRC') {
+      cords++
+      continue
+    }
     const details = Object.entries(result).filter(([name]) => /^F\d+Short_/.test(name))
     const found = details.flatMap(([, { Margin }]) => (Margin === undefined ? [] : Number(Margin)))
     if (found.length > 0) margins[Math.min(...found) < 0 ? 0 : 1]!++
-    if (result.ProjectProfileDetail.Limit.Name === 'TRC') continue
     if (result.TestStatus?.startsWith('Pass')) pass++
     else if (!('PoEData' in result)) fail++
     // A port has none.
@@ -126,9 +130,7 @@ test('the statistics as a screen of their own count 300 results of all kinds', a
   await StatisticScreen.load()
   show(<StackView routes={{ StatisticScreen }} initialRouteName="StatisticScreen" />)
   await wait(200)
-  expect(cells().filter(text => /^\d+$/.test(text))).toEqual(
-    [pass, fail, 300 - pass - fail].map(String),
-  )
+  expect(cells().filter(text => /^\d+$/.test(text))).toEqual([pass, fail, cords].map(String))
   await openTab('length')
   expect(chart()).toBe(`Cable Length (m). ${bars(lengths, 0, 50)}`)
   await openTab('shortMargin')

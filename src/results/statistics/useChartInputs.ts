@@ -1,8 +1,16 @@
 import { useCallback, useEffect, useState } from 'react'
 import { CurrentProfile } from '../../core/currentProfile'
 import { logError, toJson } from '../../core/log'
-import { TestResultRepo } from '../../repositories/testResultRepo'
+import type { ProjectProfileModel } from '../../core/records'
+import { pathOfJob } from '../../repositories/jobFiles'
+import { listResultFiles, selectJobResults } from '../../repositories/resultCounts'
 import { type ChartInputs, toChartInputs } from './jobCounts'
+
+async function readChartInputs(job: ProjectProfileModel): Promise<ChartInputs> {
+  const path = pathOfJob(job)
+  const names = await listResultFiles(path.ProjectName, path.ProfileName)
+  return toChartInputs(await selectJobResults(names, path, job.LabelScheme))
+}
 
 /**
  * For screens that don't have the results of the current job at hand. Another job may become the
@@ -13,14 +21,10 @@ export function useChartInputs() {
   const [inputs, setInputs] = useState<ChartInputs | null>()
   const count = useCallback(() => {
     setInputs(undefined)
-    const { Project, ProfileName } = job
-    TestResultRepo.getTestResultDataByProjectAndProfile(Project.Name, ProfileName).then(
-      names => setInputs(toChartInputs(names)),
-      error => {
-        logError(`Results cannot be listed: ${toJson(error)}`)
-        setInputs(null)
-      },
-    )
+    readChartInputs(job).then(setInputs, error => {
+      logError(`Results cannot be listed: ${toJson(error)}`)
+      setInputs(null)
+    })
   }, [job])
   useEffect(count, [count])
   return { job, inputs, count }

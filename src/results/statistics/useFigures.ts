@@ -2,13 +2,16 @@ import { useEffect, useState } from 'react'
 import { LogCategory, ProfileType } from '../../core/constants'
 import { logError, toJson } from '../../core/log'
 import type { ProjectProfileModel } from '../../core/records'
+import { isCableTest, parseFileName } from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { type ResultFigures, readFigures, readMPOFigures } from './figures'
 
 type Job = Pick<ProjectProfileModel, 'Project' | 'ProfileName' | 'ProfileType'>
 
+const isOfCable = (name: string): boolean => parseFileName([name]).some(isCableTest)
+
 function startReading({ Project, ProfileName, ProfileType: type }: Job) {
-  const groups = TestResultRepo.readTestResultsInGroups(Project.Name, ProfileName)
+  const groups = TestResultRepo.readTestResultsInGroups(Project.Name, ProfileName, isOfCable)
   const read = type === ProfileType.MPOF ? readMPOFigures : readFigures
   const figures: ResultFigures[] = []
   return {
@@ -25,7 +28,7 @@ function startReading({ Project, ProfileName, ProfileType: type }: Job) {
   }
 }
 
-/** The figures of all stored results of a job, which are read only while someone waits for them. */
+/** The figures of all tests of cables in a job, which are read only while someone waits for them. */
 export function useFigures(job: Job, isWanted: boolean) {
   const [reading, setReading] = useState(() => startReading(job))
   const [share, setShare] = useState(0)
