@@ -1,9 +1,11 @@
-import { beforeEach, expect, test } from 'vitest'
-import { ActionFileType, LabelSchemeType, TestOptionDetails } from '../core/constants'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ActionFileType, LabelSchemeType, Status, TestOptionDetails } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { useMemoryPlatform } from '../platform/standIns/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { changeJob, pathOfJob } from '../repositories/jobFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
+import { generateFileName, generateInspectionName } from '../repositories/resultNames'
+import { filePlaces } from '../storage/filePlaces'
 import { StorageManager } from '../storage/storageManager'
 import {
   advanceCurrentLabelAfterSave,
@@ -34,8 +36,10 @@ async function openJob(
   await storage.writeFile({ CurrentLabel }, ActionFileType.CURRENTLABEL, path)
 }
 
+let phone: MemoryPlatform
+
 beforeEach(() => {
-  useMemoryPlatform()
+  phone = useMemoryPlatform()
 })
 
 test.each([
@@ -52,8 +56,30 @@ test.each([
   expect(await getAssignedCableIds(label, count, CurrentProfile)).toEqual(expected)
 })
 
+let now = 1_700_000_000_000
+
+/** The results of one test have its time, unless that would give two of them the same name. */
+const nameTest = (ids: readonly string[], isCord = false): string[] => {
+  now += 1000
+  return ids.map((label, index) => {
+    const timeStamp = now + (ids.indexOf(label) < index ? index : 0)
+    return generateFileName({ label, status: Status.PASS, timeStamp, isCord })
+  })
+}
+
+const placeOf = filePlaces[ActionFileType.TESTRESULT]!
+
+const storeResults = async (names: readonly string[], { changer } = new StorageManager()) => {
+  for (const TestResultName of names) {
+    await changer.writeText(placeOf({ ...pathOfJob(CurrentProfile), TestResultName }), '')
+  }
+}
+
 const save = (ids: string[], job = CurrentProfile) =>
-  advanceCurrentLabelAfterSave(ids, job, async () => {})
+  advanceCurrentLabelAfterSave(ids, job, async storage => {
+    await storeResults(nameTest(ids), storage)
+    return undefined
+  })
 
 const rack = ['Rack', 'Rack', 'Shelf']
 
@@ -91,6 +117,47 @@ test.each([
       Cable: { CableId: next },
     })
   }
+})
+
+const floor = ['A-1', 'A-2', 'A-3', 'A-4', 'A-5', 'A-6', 'A-10']
+
+test.each([
+  ['to the next one without a result', undefined, 'A-1 | A-2 | A-3 | A-4', 'A-2', 'A-5'],
+  ['round the list', undefined, 'A-2 | A-3 | A-4 | A-5 | A-6 | A-10', 'A-5', 'A-1'],
+  ['past pairs', APPEND_A_B, 'A-1-A, A-1-B | A-2-A, A-2-B', 'A-1-A, A-1-B', 'A-3'],
+  ['past results that were renamed', undefined, 'A-1 | A-2 kitchen', 'A-1', 'A-3'],
+  ['to two side by side', SEQUENTIAL_LId, 'A-1, A-2 | A-4', 'A-1, A-2', 'A-5'],
+  ['to one where no two are left', SEQUENTIAL_LId, 'A-1, A-2 | A-4, A-5 | A-10', 'A-1, A-2', 'A-3'],
+  ['in order when all have one', undefined, floor.join(' | '), 'A-3', 'A-4'],
+])('after a retest the tests go on %s', async (_, details, tests, again, next) => {
+  await openJob(details, floor)
+  for (const ids of tests.split(' | ')) await storeResults(nameTest(ids.split(', ')))
+  expect(await save(again.split(', '))).toBe(next)
+})
+
+test('a label is free without a test of its cable, and again when that was deleted', async () => {
+  await openJob(undefined, floor)
+  const [cord] = nameTest(['A-2'], true)
+  const inspection = generateInspectionName('A-2', Status.PASS, now)
+  const [cable] = nameTest(['A-2'])
+  await storeResults([cord!, inspection, cable!])
+  expect(await save(['A-1'])).toBe('A-3')
+  await new StorageManager().deleteFileOrFolder(ActionFileType.TESTRESULT, {
+    ...pathOfJob(CurrentProfile),
+    TestResultName: cable!,
+  })
+  expect(await save(['A-1'])).toBe('A-2')
+})
+
+test('results that cannot be listed hold up no save, and many of them are listed once', async () => {
+  await openJob(undefined, floor)
+  const list = vi.spyOn(phone.files, 'list').mockRejectedValueOnce(new Error('EIO'))
+  await storeResults(nameTest(['A-2']))
+  expect(await save(['A-1'])).toBe('A-2')
+  expect(await save(['A-1'])).toBe('A-3')
+  list.mockClear()
+  expect(await save(['A-3'])).toBe('A-4')
+  expect(list).not.toHaveBeenCalled()
 })
 
 test('a test that began before the last one was saved counts on from its own label', async () => {

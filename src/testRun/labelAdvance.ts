@@ -10,8 +10,10 @@ import {
   pathOfJob,
   readLabels as readStoredLabels,
 } from '../repositories/jobFiles'
-import { getLabelRange } from '../repositories/labelRanges'
+import { labelsOfScheme } from '../repositories/labelRanges'
+import { findLabel } from '../repositories/resultCounts'
 import { saveInOneStep } from '../repositories/storeResult'
+import { type LabelTests, readLabelTests } from '../repositories/testedLabels'
 import { StorageManager, type StoredLabel } from '../storage/storageManager'
 
 type LabelledJob = Pick<
@@ -29,8 +31,7 @@ async function readLabels(job: LabelledJob): Promise<string[]> {
     return await readStoredLabels(pathOfJob(job))
   } catch (error) {
     logError(`Label list is not readable | ${toJson(error)}`, LogCategory.DATABASE)
-    const { Start = '', End = '', DataArray } = job.LabelScheme ?? {}
-    return DataArray ?? getLabelRange(Start, End)
+    return labelsOfScheme(job.LabelScheme)
   }
 }
 
@@ -67,9 +68,9 @@ async function findPosition(
   return labels[position] === label ? position : labels.indexOf(label)
 }
 
-/** As many labels from a place on; the list begins again after its end. */
-const takeFromList = (labels: readonly string[], start: number, count: number): string[] =>
-  Array.from({ length: count }, (_, index) => labels[(start + index) % labels.length]!)
+/** So many from a place on; the list begins again after its end. */
+const takeFromList = <T>(list: readonly T[], start: number, count: number): T[] =>
+  Array.from({ length: count }, (_, index) => list[(start + index) % list.length]!)
 
 /** The cable ids of the results that one test gives under a label. */
 export async function getAssignedCableIds(
@@ -105,6 +106,43 @@ function getBaseLabelForNextCurrentLabel(
   return added ? ids[0]!.slice(0, -added.length) : undefined
 }
 
+/** Of each place in a list, whether its cable still has to be tested. */
+async function findUntested(labels: readonly string[], job: LabelledJob): Promise<boolean[]> {
+  const known = new Set(labels)
+  const tests = await readLabelTests(pathOfJob(job), name => findLabel(known, name)).catch(
+    error => {
+      logError(`The tested labels cannot be read | ${toJson(error)}`, LogCategory.DATABASE)
+      return new Map<string, LabelTests>()
+    },
+  )
+  // Each of several equal labels is there for a test of its own.
+  const before = new Map<string, number>()
+  return labels.map(label => {
+    const count = before.get(label) ?? 0
+    before.set(label, count + 1)
+    return (tests.get(label)?.size ?? 0) <= count
+  })
+}
+
+/**
+ * Where the next test belongs, after one that has taken `count` places of a list from `start` on: to the
+ * next place without a result, with another beside it if a test needs two. Where all have one, or nobody
+ * can tell, the next in order has to do.
+ */
+async function findNextPlace(
+  labels: readonly string[],
+  { start, count, needed }: { start: number; count: number; needed: number },
+  job: LabelledJob,
+): Promise<number> {
+  const isUntested = await findUntested(labels, job)
+  const places = takeFromList([...labels.keys()], start, labels.length)
+  // Their results are only on their way to the disk.
+  for (const place of places.splice(0, count)) isUntested[place] = false
+  const hasRoom = (place: number) => takeFromList(isUntested, place, needed).every(Boolean)
+  const next = places.find(hasRoom) ?? places.find(place => isUntested[place])
+  return next ?? (start + count) % labels.length
+}
+
 /**
  * The label after those of one test's results, which were made up with the given details. The label
  * stays when the job's list does not know them.
@@ -123,8 +161,8 @@ async function getNextCurrentLabel(
     const stored = await readStoredLabel(job).catch(() => undefined)
     return stored ?? { CurrentLabel: job.LabelScheme?.CurrentLabel ?? '' }
   }
-  const next = used.filter((id, index) => id === labels[(start + index) % labels.length]).length
-  const Position = (start + next) % labels.length
+  const count = used.filter((id, index) => id === labels[(start + index) % labels.length]).length
+  const Position = await findNextPlace(labels, { start, count, needed: used.length }, job)
   return { CurrentLabel: labels[Position]!, Position }
 }
 
