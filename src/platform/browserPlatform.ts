@@ -7,6 +7,7 @@ import { describeBrowser } from './deviceInfo'
 import { createBrowserDocuments } from './documents'
 import { createFilePicker } from './filePicker'
 import { createBrowserFiles } from './filesBrowser'
+import { createBrowserHttp } from './http'
 import { createBrowserKeepAwake } from './keepAwake'
 import { createBrowserKeyValue } from './keyValueStore'
 import { createLabelPrinter } from './labelPrinter'
@@ -28,6 +29,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
   const keyValue = createBrowserKeyValue(storage.to('values'))
   const assets = createServedAssets()
   const links = createLinks()
+  const http = createBrowserHttp()
   return {
     files,
     filePicker: createFilePicker(),
@@ -39,6 +41,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
     device: await describeBrowser(),
     permissions: createBrowserPermissions(),
     network: createBrowserNetwork(),
+    http,
     position: createBrowserPosition(),
     sound: createWebSound(assets),
     share: createBrowserShare(files),

@@ -7,6 +7,7 @@ import { describePhone } from './deviceInfo'
 import { createPhoneDocuments } from './documents'
 import { createFilePicker } from './filePicker'
 import { createCapacitorFiles } from './filesCapacitor'
+import { createCapacitorHttp } from './http'
 import { createBrowserKeepAwake } from './keepAwake'
 import { createCapacitorKeyValue } from './keyValueStore'
 import { createLabelPrinter } from './labelPrinter'
@@ -28,6 +29,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
   const keyValue = createCapacitorKeyValue()
   const assets = createServedAssets()
   const links = createLinks()
+  const http = createCapacitorHttp()
   const ble = createCapacitorCentral()
   return {
     files,
@@ -40,6 +42,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     device: await describePhone(),
     permissions: createCapacitorPermissions(ble),
     network: createCapacitorNetwork(),
+    http,
     position: createCapacitorPosition(),
     sound: createWebSound(assets),
     share: createCapacitorShare(),

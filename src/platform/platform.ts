@@ -7,6 +7,7 @@ import type { Documents } from './documents'
 import type { FiberInspection } from './fiberInspection'
 import type { FilePicker } from './filePicker'
 import type { Files } from './files'
+import type { Http } from './http'
 import type { KeepAwake } from './keepAwake'
 import type { KeyValueStore } from './keyValueStore'
 import type { LabelPrinter } from './labelPrinter'
@@ -33,6 +34,7 @@ export interface Platform {
   device: DeviceInfo
   permissions: Permissions
   network: Network
+  http: Http
   position: Position
   sound: Sound
   share: Share

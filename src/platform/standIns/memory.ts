@@ -5,6 +5,7 @@ import type { Camera, OpenCamera } from '../camera'
 import type { DeviceInfo } from '../deviceInfo'
 import type { Documents } from '../documents'
 import type { FilePicker } from '../filePicker'
+import type { Http, SendRequest } from '../http'
 import type { KeyValueStore } from '../keyValueStore'
 import type { FoundPrinter, LabelPrinter } from '../labelPrinter'
 import type { Lifecycle } from '../lifecycle'
@@ -19,6 +20,7 @@ import type { Coordinates, Position } from '../position'
 import type { Share, ShareOutcome } from '../share'
 import type { Sound } from '../sound'
 import type { TextReader, TextRecognition } from '../textRecognition'
+import { untilAborted } from '../untilAborted'
 import { createScriptedCentral } from './bleScripted'
 import { createMemoryDatabase } from './databaseMemory'
 import { createMemoryFiles } from './filesMemory'
@@ -95,6 +97,19 @@ class MemoryNetwork implements Network {
     this.online = online
     this.listeners.call(online)
   }
+}
+
+class MemoryHttp implements Http {
+  /** All servers that there are. */
+  server: (request: Request) => Response | Promise<Response> = () => {
+    throw new TypeError('Failed to fetch')
+  }
+
+  readonly request: SendRequest = (address, options) => {
+    const answer = async () => this.server(new Request(address, options))
+    return untilAborted(options?.signal, answer())
+  }
+  readonly requestToken = this.request
 }
 
 class MemoryPosition implements Position {
@@ -294,6 +309,7 @@ function memoryCapabilities(assets: Assets) {
     device,
     permissions: new MemoryPermissions(),
     network: new MemoryNetwork(),
+    http: new MemoryHttp(),
     position: new MemoryPosition(),
     sound: new MemorySound(),
     share: new MemoryShare(),
