@@ -19,6 +19,7 @@ import { createBrowserPermissions } from './permissions'
 import type { Platform } from './platform'
 import { createBrowserPosition } from './position'
 import { createBrowserShare } from './share'
+import { createBrowserSignIn } from './signIn'
 import { createWebSound } from './sound'
 import type { StorageParts } from './storageWorker'
 import { createTextRecognition } from './textRecognition'
@@ -42,6 +43,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
     permissions: createBrowserPermissions(),
     network: createBrowserNetwork(),
     http,
+    signIn: createBrowserSignIn(),
     position: createBrowserPosition(),
     sound: createWebSound(assets),
     share: createBrowserShare(files),

@@ -18,6 +18,7 @@ import type { Network } from './network'
 import type { Permissions } from './permissions'
 import type { Position } from './position'
 import type { Share } from './share'
+import type { SignIn } from './signIn'
 import type { Sound } from './sound'
 import type { TextRecognition } from './textRecognition'
 
@@ -35,6 +36,8 @@ export interface Platform {
   permissions: Permissions
   network: Network
   http: Http
+  /** Not in the Android shell yet, which needs plugins for it. */
+  signIn?: SignIn
   position: Position
   sound: Sound
   share: Share

@@ -18,6 +18,7 @@ import type { Platform } from '../platform'
 import { setPlatform } from '../platform'
 import type { Coordinates, Position } from '../position'
 import type { Share, ShareOutcome } from '../share'
+import type { SignIn } from '../signIn'
 import type { Sound } from '../sound'
 import type { TextReader, TextRecognition } from '../textRecognition'
 import { untilAborted } from '../untilAborted'
@@ -110,6 +111,16 @@ class MemoryHttp implements Http {
     return untilAborted(options?.signal, answer())
   }
   readonly requestToken = this.request
+}
+
+class MemorySignIn implements SignIn {
+  readonly returnAddress = 'https://marvex.example/signedIn.html'
+  /** The address at which the user comes back from a provider's page. He stays there unless a test says otherwise. */
+  provider: (page: URL) => string | Promise<string> = () => new Promise(() => {})
+
+  open(page: string, cancelled: AbortSignal): Promise<string> {
+    return untilAborted(cancelled, (async () => this.provider(new URL(page)))())
+  }
 }
 
 class MemoryPosition implements Position {
@@ -310,6 +321,7 @@ function memoryCapabilities(assets: Assets) {
     permissions: new MemoryPermissions(),
     network: new MemoryNetwork(),
     http: new MemoryHttp(),
+    signIn: new MemorySignIn(),
     position: new MemoryPosition(),
     sound: new MemorySound(),
     share: new MemoryShare(),
