@@ -71,3 +71,21 @@ test('a provider sends the user back to the app, which ignores a sign-in that he
   await allow(second.page)
   expect(await second.end).toMatch(/\/signedIn\.html#token=1&state=second$/)
 })
+
+test('the video of a probe comes to the app', async () => {
+  const picture = [0xff, 0xd8, 1, 2, 0xff, 0xd9]
+  const address = await serve((_, response) => {
+    response.writeHead(200, { 'Content-Type': 'multipart/x-mixed-replace; boundary=cut' })
+    response.write(Buffer.from(picture))
+  })
+  const app = await openApp()
+  const seen = await app.ask(async ({ probe }, url) => {
+    const ending = new AbortController()
+    const video = await probe.watch(url, ending.signal)
+    while (!video.picture) await new Promise<void>(resolve => video.onPicture(resolve))
+    const dots = [...video.picture]
+    ending.abort()
+    return dots
+  }, address)
+  expect(seen).toEqual(picture)
+})

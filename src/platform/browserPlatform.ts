@@ -18,6 +18,7 @@ import { createBrowserNetwork } from './network'
 import { createBrowserPermissions } from './permissions'
 import type { Platform } from './platform'
 import { createBrowserPosition } from './position'
+import { createProbe } from './probe'
 import { createBrowserShare } from './share'
 import { createBrowserSignIn } from './signIn'
 import { createWebSound } from './sound'
@@ -52,6 +53,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
     keepAwake: createBrowserKeepAwake(),
     camera: createCamera(),
     textRecognition: createTextRecognition(),
+    probe: createProbe(http.request),
     labelPrinter: createLabelPrinter(),
     lifecycle: createBrowserLifecycle(),
     ble: createWebCentral(),

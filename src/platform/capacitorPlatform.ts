@@ -18,6 +18,7 @@ import { createCapacitorNetwork } from './network'
 import { createCapacitorPermissions } from './permissions'
 import type { Platform } from './platform'
 import { createCapacitorPosition } from './position'
+import { createProbe } from './probe'
 import { createCapacitorShare } from './share'
 import { createWebSound } from './sound'
 import { createStorage } from './storage'
@@ -51,6 +52,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     keepAwake: createBrowserKeepAwake(),
     camera: createCamera(),
     textRecognition: createTextRecognition(),
+    probe: createProbe(http.request),
     labelPrinter: createLabelPrinter(),
     lifecycle: createCapacitorLifecycle(),
     ble,

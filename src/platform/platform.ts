@@ -17,6 +17,7 @@ import type { Mail } from './mail'
 import type { Network } from './network'
 import type { Permissions } from './permissions'
 import type { Position } from './position'
+import type { Probe } from './probe'
 import type { Share } from './share'
 import type { SignIn } from './signIn'
 import type { Sound } from './sound'
@@ -47,6 +48,7 @@ export interface Platform {
   labelPrinter: LabelPrinter
   camera: Camera
   textRecognition: TextRecognition
+  probe: Probe
   lifecycle: Lifecycle
   ble: BleCentral
   /** Only on phones whose shell brings it. */

@@ -24,3 +24,20 @@ test('the database is a real one, made from the shipped file', async () => {
     rowsAffected: 0,
   })
 })
+
+test('users sign in, and probes see, as a test says', async () => {
+  const { signIn, probe } = createMemoryPlatform()
+  const ending = new AbortController()
+  signIn.provider = page => `${signIn.returnAddress}?state=${page.searchParams.get('state')}`
+  const back = await signIn.open('https://login.example/?state=7', ending.signal)
+  expect(back).toBe(`${signIn.returnAddress}?state=7`)
+
+  const video = await probe.watch('http://probe.example', ending.signal)
+  const seen: unknown[] = []
+  video.onPicture(() => seen.push(video.picture))
+  const picture = Uint8Array.of(1)
+  probe.show(picture)
+  ending.abort()
+  expect(seen).toEqual([picture, undefined])
+  expect(probe.watched).toBeUndefined()
+})

@@ -25,6 +25,7 @@ import { untilAborted } from '../untilAborted'
 import { createScriptedCentral } from './bleScripted'
 import { createMemoryDatabase } from './databaseMemory'
 import { createMemoryFiles } from './filesMemory'
+import { MemoryProbe } from './probeMemory'
 
 const shippedAssets: Assets = {
   async list(folder) {
@@ -330,6 +331,7 @@ function memoryCapabilities(assets: Assets) {
     keepAwake: new MemoryKeepAwake(),
     camera: new MemoryCamera(),
     textRecognition: new MemoryTextRecognition(),
+    probe: new MemoryProbe(),
     labelPrinter: new MemoryLabelPrinter(),
     lifecycle: new MemoryLifecycle(),
     ble: createScriptedCentral(),
