@@ -17,8 +17,6 @@ export default defineConfig({
     target: 'es2022',
     sourcemap: true,
     assetsDir: 'build',
-    // What writes PDFs has 650 kB, which come with the first report.
-    chunkSizeWarningLimit: 700,
     rollupOptions: {
       // What reads labels would also run in Node, and has imports for that.
       onwarn: (warning, warn) =>

@@ -1,4 +1,4 @@
-import type { PDFRef } from 'pdf-lib'
+import type { PDFRef } from '@cantoo/pdf-lib'
 import { canvasOf, encodePicture } from '../../platform/pictures'
 import type { Box, Line } from './drawing'
 import type { PdfFile } from './pdfFile'

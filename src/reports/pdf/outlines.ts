@@ -1,4 +1,4 @@
-import { drawSvgPath } from 'pdf-lib'
+import { drawSvgPath, grayscale } from '@cantoo/pdf-lib'
 import type { Box } from './drawing'
 import { short, shorts } from './numbers'
 
@@ -36,7 +36,8 @@ export function svgPath(d: string): string {
     x: 0,
     y: 0,
     scale: undefined,
-    color: undefined,
+    // Nothing comes of a path without any.
+    color: grayscale(0),
     borderColor: undefined,
     borderWidth: 0,
   })

@@ -1,4 +1,3 @@
-import { zlibSync } from 'fflate'
 import {
   PDFContext,
   PDFCrossRefStream,
@@ -12,7 +11,8 @@ import {
   type PDFRef,
   PDFStream,
   PDFTrailer,
-} from 'pdf-lib'
+} from '@cantoo/pdf-lib'
+import { zlibSync } from 'fflate'
 
 /** Small objects are written this many at a time. */
 const GROUP = 100

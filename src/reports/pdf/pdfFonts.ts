@@ -1,27 +1,5 @@
-import { CustomFontSubsetEmbedder, type PDFContext, type PDFRef } from 'pdf-lib'
+import { CustomFontSubsetEmbedder, type PDFContext, type PDFRef } from '@cantoo/pdf-lib'
 import type { Face } from './fontFiles'
-
-type FontEngine = Parameters<typeof CustomFontSubsetEmbedder.for>[0]
-
-/** Our font engine as the PDF library knows one. */
-function toEngine({ font }: Face): FontEngine {
-  const createSubset = () => {
-    const subset = font.createSubset()
-    const encodeStream = () => {
-      const stream = {
-        on(event: string, listen: (bytes?: Uint8Array) => void) {
-          if (event === 'data') listen(subset.encode())
-          if (event === 'end') listen()
-          return stream
-        },
-      }
-      return stream
-    }
-    return { includeGlyph: subset.includeGlyph.bind(subset), encodeStream }
-  }
-  const engineFont: unknown = Object.create(font, { createSubset: { value: createSubset } })
-  return { create: () => engineFont as ReturnType<FontEngine['create']> }
-}
 
 interface Letter {
   /** Its number in the embedded font. */
@@ -41,7 +19,7 @@ export class PdfFont {
   ) {}
 
   static async create(name: string, face: Face): Promise<PdfFont> {
-    const embedder = await CustomFontSubsetEmbedder.for(toEngine(face), face.bytes)
+    const embedder = await CustomFontSubsetEmbedder.for({ create: () => face.font }, face.bytes)
     return new PdfFont(name, face, embedder)
   }
 

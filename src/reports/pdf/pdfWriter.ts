@@ -1,4 +1,4 @@
-import type { PDFRef } from 'pdf-lib'
+import type { PDFRef } from '@cantoo/pdf-lib'
 import { breathe } from '../../core/pause'
 import { Baselines } from './baselines'
 import { Drawing } from './drawing'
