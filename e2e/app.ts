@@ -1,6 +1,6 @@
 import type { Browser, BrowserContext, Locator, Page } from 'playwright-core'
 import { chromium } from 'playwright-core'
-import { afterAll, expect, inject, onTestFinished } from 'vitest'
+import { afterAll, expect, inject, onTestFinished, type TestContext } from 'vitest'
 import type { Platform } from '../src/platform/platform'
 
 const phone = { width: 412, height: 915 }
@@ -71,6 +71,11 @@ export class App {
     await this.page.screenshot({ path: `.cache/screenshots/${name}.png` })
   }
 
+  /** For the end of a test: shows where it has failed. */
+  async showFailure({ name, result }: TestContext['task']): Promise<void> {
+    if (result?.state === 'fail') await this.screenshot(`failed ${name}`)
+  }
+
   ask<T, A>(question: (platform: Platform, argument: A) => Promise<T>, argument?: A): Promise<T> {
     return ask(this.page, question, argument)
   }
@@ -118,7 +123,7 @@ export async function openApp({
     if (message.type() === 'error') problems.push(message.text())
   })
   onTestFinished(async ({ task }) => {
-    if (task.result?.state === 'fail') await app.screenshot(`failed ${task.name}`)
+    await app.showFailure(task)
     if (!besides) await context.close()
     expect(problems).toEqual([])
   })

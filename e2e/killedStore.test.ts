@@ -152,7 +152,8 @@ async function startAndLook(profile: string, rounds: Round[]) {
   try {
     return { browser, losses: await findLosses(browser, rounds) }
   } catch (error) {
-    await browser.kill()
+    // The next try needs the profile.
+    if (process.env.PROFILES) await browser.kill()
     throw error
   }
 }
@@ -168,9 +169,11 @@ async function tryProfile(profile: string, count: number): Promise<string[]> {
     const { browser, losses } = await (process.env.PROFILES
       ? vi.waitFor(start, { timeout: 120_000, interval: 1000 })
       : start())
-    if (losses.length > 0 || isOver) {
+    // The browser stays open, to be seen when the test has failed.
+    if (losses.length > 0) return [`After ${rounds.length} kills: ${losses.join('; ')}`]
+    if (isOver) {
       await browser.close()
-      return losses.length > 0 ? [`After ${rounds.length} kills: ${losses.join('; ')}`] : []
+      return []
     }
     const round = { name: `${rounds.length}`, text: ' whole'.repeat(1000), counts: { ...none } }
     rounds.push(round)

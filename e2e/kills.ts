@@ -3,7 +3,10 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type BrowserContext, chromium, type Page } from 'playwright-core'
-import { expect, inject } from 'vitest'
+import { expect, inject, onTestFinished } from 'vitest'
+import { App } from './app'
+
+const remove = (profile: string) => rm(profile, { recursive: true, force: true })
 
 /** Lends a folder for what a browser keeps. PROFILES may name a small disk that runs full. */
 export async function withProfile<T>(work: (profile: string) => Promise<T>): Promise<T> {
@@ -11,12 +14,15 @@ export async function withProfile<T>(work: (profile: string) => Promise<T>): Pro
   try {
     return await work(profile)
   } finally {
-    // A browser that a failed trial has left open still writes; that failure is the one to tell.
-    await rm(profile, { recursive: true, force: true }).catch(() => {})
+    // A browser that a failed trial has left open still writes; its end removes the rest.
+    await remove(profile).catch(() => {})
   }
 }
 
-/** A browser with a profile on the disk, which can be ended as an empty battery ends it. */
+/**
+ * A browser with a profile on the disk, which can be ended as an empty battery ends it. One that a test
+ * leaves open ends with it.
+ */
 export class MortalBrowser {
   private constructor(
     readonly page: Page,
@@ -30,7 +36,17 @@ export class MortalBrowser {
     const session = await context.browser()!.newBrowserCDPSession()
     const { processInfo } = await session.send('SystemInfo.getProcessInfo')
     const { id } = processInfo.find(({ type }) => type === 'browser')!
-    return new MortalBrowser(context.pages()[0]!, context, id)
+    const browser = new MortalBrowser(context.pages()[0]!, context, id)
+    onTestFinished(async ({ task }) => {
+      if (!context.browser()?.isConnected()) return
+      try {
+        await new App(browser.page, context).showFailure(task)
+      } finally {
+        await browser.kill()
+        await remove(profile)
+      }
+    })
+    return browser
   }
 
   /** Ends every process at once, those too that could still write what the others gave them. */
