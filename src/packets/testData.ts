@@ -81,6 +81,9 @@ export interface DualEndedData
   FarDarkVoltADC?: number | null
 }
 
+/** Tests and set references send the same data. */
+export type TestData = LoopbackData | DualEndedData
+
 /** Whether a test-data packet of this length carries temperatures. */
 export const isTemperature = (length: number): boolean => length !== 12 && length !== 25
 

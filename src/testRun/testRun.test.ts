@@ -6,11 +6,10 @@ import { appEvents, type Subscription } from '../core/eventBus'
 import { LoggerManager } from '../core/logger'
 import { DeviceInfoModel } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import type { TestData } from '../packets/testData'
 import type { ScriptedCentral } from '../platform/standIns/bleScripted'
 import { useMemoryPlatform } from '../platform/standIns/memory'
 import {
-  clearPendingAutoTestCompletion,
-  consumePendingAutoTestCompletion,
   isLocalLoop,
   registerTestCompletedNotification,
   setTestTimeoutClock,
@@ -19,14 +18,20 @@ import {
   startTRCDuelEndTest,
   startTRCLoopBackTest,
   stopTestTimeoutClock,
-  type TestData,
   TestRunEvent,
 } from './testRun'
+import {
+  awaitAnswer,
+  clearPendingAutoTestCompletion,
+  consumePendingAutoTestCompletion,
+  forgetAnswers,
+} from './whoseAnswer'
 
 const { LOCAL_LOOP_CONNECTED, DUAL_END_CONNECTED } = ConnectionType
 
 /** A loop of 100 ns, 10,000 counts at both wavelengths. */
 const answer = [0, 0, 0xc8, 0x42, 0x10, 0x27, 1, 1, 0x10, 0x27, 1, 1]
+const warm = [...answer, 44, 1]
 
 let central: ScriptedCentral
 let heard: TestData[]
@@ -45,8 +50,7 @@ beforeAll(() => void vi.useFakeTimers())
 afterAll(() => void vi.useRealTimers())
 
 beforeEach(async () => {
-  // Or an answer would count as that of the test before.
-  vi.advanceTimersByTime(100_000)
+  forgetAnswers()
   central = useMemoryPlatform().ble
   setCurrentDeviceInfo(new DeviceInfoModel())
   const connected = DeviceManagerProxy().deviceConnect('AA:10:0B:FC:7A:9E')
@@ -100,10 +104,9 @@ test('the job decides which answer is awaited, and one listener hears it', async
   expect(heard).toHaveLength(1)
 
   openJob(DeviceConfigurationType.LL)
-  vi.advanceTimersByTime(1500)
   const register = () => registerTestCompletedNotification(LOCAL_LOOP_CONNECTED, CurrentProfile)
   await settle(Promise.all([register(), register()]))
-  central.notify('6600', '6613', answer)
+  central.notify('6600', '6613', warm)
   expect(heard).toHaveLength(2)
 })
 
@@ -125,7 +128,6 @@ test('an answer that nobody heard is kept for 30 seconds and handed over once', 
   expect(consumePendingAutoTestCompletion()).toBeNull()
 })
 
-const warm = [...answer, 44, 1]
 const timed = [...warm, 0x80, 0x9f, 0xb7, 0x69]
 
 test.each([
@@ -133,15 +135,19 @@ test.each([
   ['at once, with a temperature', warm, 1499, 1],
   ['much later, without a time', answer, 1500, 2],
   ['much later, with its time', timed, 20_000, 1],
-])('an answer that comes again %s', async (_, bytes, milliseconds, answers) => {
-  await settle(registerTestCompletedNotification(LOCAL_LOOP_CONNECTED, CurrentProfile))
-  central.notify('6600', '6613', bytes)
-  vi.advanceTimersByTime(milliseconds)
-  // The network corrects the phone's clock.
-  vi.setSystemTime(Date.now() - 60_000)
-  central.notify('6600', '6613', bytes)
-  expect(heard).toHaveLength(answers)
-})
+])(
+  'an answer that comes again %s, to the next command',
+  async (_, bytes, milliseconds, answers) => {
+    await settle(startLocalLoopTest(CurrentProfile))
+    central.notify('6600', '6613', bytes)
+    vi.advanceTimersByTime(milliseconds)
+    // The network corrects the phone's clock.
+    vi.setSystemTime(Date.now() - 60_000)
+    awaitAnswer('test')
+    central.notify('6600', '6613', bytes)
+    expect(heard).toHaveLength(answers)
+  },
+)
 
 test('a silent tester ends the test after 15 seconds and is asked why', async () => {
   const logged = vi.spyOn(LoggerManager.prototype, 'Info')

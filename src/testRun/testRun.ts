@@ -7,10 +7,16 @@ import { logError, logInfo, toJson } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { onTesterEvent } from '../drivers/testerEvents'
-import type { DualEndedData, LoopbackData } from '../packets/testData'
+import type { TestData } from '../packets/testData'
 import { getDeviceErrorMessage } from '../repositories/errorCodeRepo'
 import { startTestPosition } from './position'
-import { forgetTesterClock, isMeasuredBefore, now, reviewTesterClock } from './testerClock'
+import {
+  awaitAnswer,
+  clearPendingAutoTestCompletion,
+  expectNothing,
+  noteSilence,
+  takeAnswer,
+} from './whoseAnswer'
 
 /** On `appEvents`; the first two with a `TestData`. */
 export const TestRunEvent = {
@@ -20,15 +26,7 @@ export const TestRunEvent = {
   TIMEOUT: 'AUTO_TEST_TIMEOUT',
 } as const
 
-export type TestData = LoopbackData | DualEndedData
-
-/** The same for each repetition of an answer. */
-const keyOf = ({ isReceptionTime, timeStamp, ...reading }: TestData): string =>
-  toJson(isReceptionTime ? reading : { ...reading, timeStamp })
-
 const LIMIT_MS = 15_000
-const KEPT_MS = 30_000
-const REPEAT_MS = 1500
 
 const logBle = (text: string): void => logInfo(text, LogCategory.BLECOMMUNICATION)
 const logBleError = (text: string, error: unknown): void =>
@@ -56,41 +54,7 @@ const dualEnded: Source = {
   stop: () => DeviceManagerProxy().stopAutoTestDualEndNotification(),
 }
 
-/** Tests and references send the same data. */
-type Purpose = 'test' | 'reference'
-
-interface Awaited {
-  purpose: Purpose
-  /** What was measured before does not count. */
-  since?: number
-}
-
 let listener: { source: Source; subscription: Subscription } | undefined
-/** Null while a command is on its way. */
-let awaited: Awaited | null = { purpose: 'test' }
-let pending: { purpose: Purpose; data: TestData; at: number; key: string } | undefined
-let latest: { purpose: Purpose; key: string; at: number } = { purpose: 'test', key: '', at: 0 }
-
-/**
- * Tells what the tester measures from now on: at a command of this app, or because it has announced
- * it. The far end of a link may send the time of a clock that this app knows nothing of.
- */
-export function awaitAnswer(purpose: Purpose, { isTimed = true } = {}): void {
-  awaited = { purpose, ...(isTimed && { since: now() }) }
-}
-
-/** Whoever took the reference has gone: what still comes must not become one. */
-export function giveUpReference(): void {
-  if (awaited?.purpose === 'reference') awaited = { purpose: 'test' }
-  if (pending?.purpose === 'reference') pending = undefined
-}
-
-/** Another tester, or the same one anew, answers to nothing that was asked before. */
-export function forgetAnswers(): void {
-  awaited = { purpose: 'test' }
-  pending = undefined
-  forgetTesterClock()
-}
 
 type ConfiguredJob = Pick<ProjectProfileModel, 'Configuration'>
 
@@ -98,30 +62,9 @@ const isLoopbackJob = ({ Configuration: configuration }: ConfiguredJob): boolean
   configuration === DeviceConfigurationType.LL
 
 function publish({ event }: Source, data: TestData): void {
-  const key = keyOf(data)
-  if (!awaited) {
-    logBle(`Completion before the command ignored | event:${event} | ${key}`)
-    return
-  }
-  const at = now()
-  const measuredAt = data.isReceptionTime ? undefined : data.timeStamp
-  const { purpose, since } = awaited
-  // Testers repeat a result that they think was not heard. By then another cable may be under test.
-  // Old ones don't say when they measured: two dark fibers can give the same.
-  const isLatest = key === latest.key
-  if (isLatest && (measuredAt || purpose !== latest.purpose || at - latest.at < REPEAT_MS)) {
-    logBle(`Repeated completion ignored | event:${event}`)
-    return
-  }
-  if (since !== undefined && isMeasuredBefore(since, measuredAt)) {
-    logBle(`Late completion ignored | event:${event} | ${key}`)
-    return
-  }
-  latest = { purpose, key, at }
-  // A test may have a second direction, which the far end starts.
-  awaited = { purpose: 'test' }
-  logBle(`Completion notification received | event:${event} | purpose:${purpose} | ${key}`)
-  pending = { purpose, data, at, key }
+  const purpose = takeAnswer(data)
+  if (!purpose) return
+  logBle(`Completion notification received | event:${event} | purpose:${purpose} | ${toJson(data)}`)
   const { COMPLETED, REFERENCE_COMPLETED } = TestRunEvent
   appEvents.emit(purpose === 'test' ? COMPLETED : REFERENCE_COMPLETED, data)
 }
@@ -164,18 +107,6 @@ export async function registerTestCompletedNotification(
   }
 }
 
-/** Hands over, once, an answer that came while nobody listened; null when it is too old. */
-export function consumePendingAutoTestCompletion(purpose: Purpose = 'test'): TestData | null {
-  const kept = pending
-  pending = undefined
-  return kept?.purpose === purpose && now() - kept.at <= KEPT_MS ? kept.data : null
-}
-
-/** Forgets the kept answer; given one, only if it is the same. */
-export function clearPendingAutoTestCompletion(data?: TestData): void {
-  if (data === undefined || pending?.key === keyOf(data)) pending = undefined
-}
-
 // The start
 
 /** A loop in a job for loops. */
@@ -199,8 +130,8 @@ const starter =
   ) =>
   async (job: ProjectProfileModel): Promise<void> => {
     startTestPosition(job)
-    awaited = null
-    pending = undefined
+    expectNothing()
+    clearPendingAutoTestCompletion()
     await registerTestCompletedNotification(connectionType, job)
     awaitAnswer('test')
     try {
@@ -268,7 +199,7 @@ export function setTestTimeoutClock(limitMs = LIMIT_MS): void {
   clearTimeout(watchdog)
   watchdog = setTimeout(() => {
     logInfo('Timeout reached')
-    reviewTesterClock()
+    noteSilence()
     appEvents.emit(TestRunEvent.TIMEOUT)
     void logTesterError()
   }, limitMs)

@@ -18,8 +18,7 @@ import {
   setOwnReference,
 } from '../measurement/setReference'
 import type { CalibrationRecord } from '../packets/calibration'
-import { noteTesterTime } from '../testRun/testerClock'
-import { forgetAnswers } from '../testRun/testRun'
+import { forgetAnswers, noteClockSet } from '../testRun/whoseAnswer'
 import { startBatteryNotification } from './batteryWatch'
 import { type ConnectAttempt, type ConnectSequence, learnServices, openLink } from './connectRun'
 import { commonIdentity, logTester, readAll } from './testerIdentity'
@@ -185,7 +184,7 @@ async function synchronise(attempt: ConnectAttempt): Promise<void> {
       tester.writeTimeStamp_Sync(getLittleEndianEpochTimestamp()),
       'Fiber Timestamp sync timed out.',
     )
-    noteTesterTime(time)
+    noteClockSet(time)
   }
   await takeStoredReference(attempt)
   await attempt.step(tester.requestMTU(), 'Fiber MTU request timed out.')

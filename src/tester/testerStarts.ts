@@ -10,11 +10,8 @@ import { logDebug, logInfo } from '../core/log'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { onTesterEvent } from '../drivers/testerEvents'
-import {
-  awaitAnswer,
-  clearPendingAutoTestCompletion,
-  registerTestCompletedNotification,
-} from '../testRun/testRun'
+import { registerTestCompletedNotification } from '../testRun/testRun'
+import { awaitAnswer, clearPendingAutoTestCompletion } from '../testRun/whoseAnswer'
 import { getActiveRouteName, navigationRef } from '../ui/navigation'
 
 /** A reference-cord test that never reports must not cover the app for ever. */

@@ -10,7 +10,7 @@ import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/
 import { PdfConverter } from '../../reports/pdf/writePdf'
 import { forgetTester } from '../../tester/forgetTester'
 import { connectCalibrated } from '../../testing/setReference/setReferenceFixture'
-import { consumePendingAutoTestCompletion } from '../../testRun/testRun'
+import { consumePendingAutoTestCompletion } from '../../testRun/whoseAnswer'
 import { CertificateRun } from './certificateRun'
 import { type DocumentStore, type Foreign, setCertificateDocuments } from './cloudDocuments'
 

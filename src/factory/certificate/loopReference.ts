@@ -4,12 +4,8 @@ import { logError, toJson } from '../../core/log'
 import { store } from '../../core/store'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import type { LoopbackData } from '../../packets/testData'
-import {
-  awaitAnswer,
-  giveUpReference,
-  registerTestCompletedNotification,
-  TestRunEvent,
-} from '../../testRun/testRun'
+import { registerTestCompletedNotification, TestRunEvent } from '../../testRun/testRun'
+import { awaitAnswer, giveUpReference } from '../../testRun/whoseAnswer'
 
 /** Ends the tester's display of its result. */
 const END = 9

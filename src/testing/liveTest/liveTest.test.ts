@@ -42,7 +42,7 @@ import { recycleJobs } from '../../repositories/recycling'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getTesterContext, watchTester } from '../../tester/testerContext'
 import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
-import { consumePendingAutoTestCompletion, forgetAnswers } from '../../testRun/testRun'
+import { consumePendingAutoTestCompletion, forgetAnswers } from '../../testRun/whoseAnswer'
 import { navigationRef } from '../../ui/navigation'
 import { LiveTest, type LiveTestParams } from './liveTest'
 

@@ -107,11 +107,11 @@ async function openReference(): Promise<SetReferenceRun> {
   return run
 }
 
-async function takeReference(from?: string): Promise<void> {
+async function takeReference(from?: string, lag = 0): Promise<void> {
   const run = await openReference()
   run.press()
   await wait(2000)
-  await answer(12_000, Date.now(), from)
+  await answer(12_000, Date.now() - lag, from)
   expect(run.state.read().run).toBe('done')
   for (const end of ends.splice(0)) end()
 }
@@ -143,12 +143,8 @@ const openJob = (
 }
 
 let endWatch: () => void
-/** Time goes on from test to test, or an answer would count as that of the test before. */
-let start = Date.now()
-
 beforeEach(async () => {
-  start += 1_000_000
-  vi.useFakeTimers({ now: start })
+  vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockReturnValue()
   radio = useMemoryPlatform().ble
   for (const [target, bytes] of Object.entries(fiberAnswers)) radio.respond(`read ${target}`, bytes)
@@ -235,6 +231,15 @@ describe('a late answer', () => {
     expect([state(), judged()]).toEqual(['idle', 11_000])
   })
 
+  test('of before the link was lost is not the verdict of the next cable', async () => {
+    const late = Date.now() - 12_000
+    radio.drop('MM-A')
+    await connect('MM-A')
+    await startTest()
+    await answer(5000, late)
+    expect(state()).toBe('measuring')
+  })
+
   test('of a tester that the radio does not let go is not heard as the new one’s', async () => {
     radio.respond('disconnect', new Error('busy'))
     await connect('MM-B')
@@ -243,6 +248,106 @@ describe('a late answer', () => {
     await answer(5000, Date.now(), 'MM-A')
     expect(state()).toBe('measuring')
     await answer(11_000, Date.now(), 'MM-B')
+    expect(judged()).toBe(11_000)
+  })
+})
+
+describe('late answers that come again after two tests timed out', () => {
+  const neverSet = 50 * 365 * 86_400_000
+  const clocks = {
+    'with their time': (light: number, at: number) => answerOf(light, at),
+    'by a clock never set': (light: number, at: number) => answerOf(light, at - neverSet),
+    'without a time': (light: number, at: number) => answerOf(light, at).slice(0, 14),
+  }
+  type Clock = keyof typeof clocks
+  type Moment = 'during the second test' | 'during the message' | 'before the command' | 'after it'
+  const orders: [Clock, Moment][] = [
+    ['with their time', 'during the second test'],
+    ['with their time', 'during the message'],
+    ['with their time', 'before the command'],
+    ['with their time', 'after it'],
+    ['by a clock never set', 'during the second test'],
+    ['by a clock never set', 'during the message'],
+    ['by a clock never set', 'before the command'],
+    ['by a clock never set', 'after it'],
+    // Without a time only those can be told from a true one that were heard before the command.
+    ['without a time', 'during the message'],
+    ['without a time', 'before the command'],
+  ]
+  let late: number[][]
+
+  const say = async (bytes: number[]) => {
+    radio.respond('read 6600/6613', bytes)
+    radio.notify('6600', '6613', bytes)
+    await wait()
+  }
+  const repeatLate = async () => {
+    for (const bytes of [...late, ...late]) await say(bytes)
+  }
+  const timeOutTwice = async (clock: Clock, moment: Moment) => {
+    await takeReference(undefined, clock === 'by a clock never set' ? neverSet : 0)
+    late = []
+    for (const light of [5000, 6000]) {
+      await startTest()
+      if (moment === 'during the second test') await repeatLate()
+      late.push(clocks[clock](light, Date.now() + 3000))
+      await wait(16_000)
+      expect(state()).toBe('timedOut')
+    }
+    if (moment === 'during the message') await repeatLate()
+    await wait(2000)
+    if (moment !== 'before the command') return
+    // The tester speaks while the app is still asking it to.
+    vi.spyOn(radio, 'startNotification').mockImplementationOnce(async () => {
+      for (const bytes of late) radio.notify('6600', '6613', bytes)
+    })
+  }
+
+  test.each(orders)('%s, first %s, are not the next cable’s', async (clock, moment) => {
+    await timeOutTwice(clock, moment)
+    await startTest()
+    await repeatLate()
+    await wait(2000)
+    await repeatLate()
+    expect(state()).toBe('measuring')
+    await say(clocks[clock](11_000, Date.now()))
+    expect([state(), judged()]).toEqual(['idle', 11_000])
+  })
+
+  test.each(orders)('%s, first %s, become no reference', async (clock, moment) => {
+    await timeOutTwice(clock, moment)
+    const before = getFiberSetReference()?.NearMeasurement
+    for (const end of ends.splice(0)) end()
+    const run = await openReference()
+    run.press()
+    await wait(2000)
+    await repeatLate()
+    expect(run.state.read().run).toBe('measuring')
+    // Before the app has read the reference, the tester repeats itself once more.
+    radio.notify('6600', '6613', clocks[clock](12_000, Date.now()))
+    await repeatLate()
+    expect(run.state.read().run).toBe('done')
+    const after = getFiberSetReference()?.NearMeasurement
+    expect(after?.DateTimeSetRef).not.toBe(before?.DateTimeSetRef)
+    expect(after?.Loss_LongWaveLength).toBe(before?.Loss_LongWaveLength)
+  })
+})
+
+describe('a true answer is heard', () => {
+  test('although it is the same as that of the cable before, within one second', async () => {
+    await takeReference()
+    for (const label of ['A-0001', 'A-0002']) {
+      await startTest()
+      await answer(12_000)
+      expect([label, state(), judged()]).toEqual([label, 'idle', 12_000])
+    }
+  })
+
+  test('although the tester’s clock was set back since the last one', async () => {
+    await takeReference()
+    await wait(60_000)
+    await startTest()
+    await answer(11_000, Date.now() - 30_000)
     expect(judged()).toBe(11_000)
   })
 })

@@ -17,7 +17,9 @@ import {
   isReferenceCableTooLong,
   setOwnReference,
 } from '../../measurement/setReference'
+import type { DualEndedData, LoopbackData, TestData } from '../../packets/testData'
 import { getTesterContext } from '../../tester/testerContext'
+import { isAnswerToOther } from '../../testRun/whoseAnswer'
 import type { ReferenceEvent } from './setReferenceFlow'
 
 /** After a test, or a reference: its data have arrived; its display may end. */
@@ -49,8 +51,12 @@ function releaseTester(): void {
 
 type Reference = Partial<SetRefrenceModel>
 
-async function readLoopback(): Promise<Reference> {
-  const data = await DeviceManagerProxy().getLoop_back()
+/** The tester may have repeated an older answer before it is asked. */
+const chooseOwn = <D extends TestData>(read: D | null | undefined, answer: D | undefined) =>
+  read && answer && isAnswerToOther(read, answer) ? answer : read
+
+async function readLoopback(answer?: TestData): Promise<Reference> {
+  const data = chooseOwn<LoopbackData>(await DeviceManagerProxy().getLoop_back(), answer)
   releaseTester()
   if (!data) throw new Error('The tester has no loopback data')
   return {
@@ -64,8 +70,9 @@ async function readLoopback(): Promise<Reference> {
   }
 }
 
-async function readDualEnded(): Promise<Reference> {
-  const data = await DeviceManagerProxy().get_SetRef_6634()
+async function readDualEnded(answer?: TestData): Promise<Reference> {
+  const ofLink = answer && 'adc_CountF_LongWL' in answer ? answer : undefined
+  const data = chooseOwn<DualEndedData>(await DeviceManagerProxy().get_SetRef_6634(), ofLink)
   releaseTester()
   if (!data) throw new Error('The tester has no dual-ended data')
   const { dualNearMes, dualFarMes, delay, timeStamp } = await formulaCalFar(data)
@@ -78,10 +85,14 @@ async function readDualEnded(): Promise<Reference> {
   }
 }
 
-/** Reads the reference that the tester has just taken. It fails when there is no level in it. */
-export async function readReference(setup: SelectedSetup): Promise<Reference> {
+/**
+ * Reads the reference that the tester has just taken, as `answer` told. It fails when there is no
+ * level in it.
+ */
+export async function readReference(setup: SelectedSetup, answer?: TestData): Promise<Reference> {
   prepareSimulatedReference()
-  const reference = await (setup === SelectedSetup.LL ? readLoopback() : readDualEnded())
+  const read = setup === SelectedSetup.LL ? readLoopback : readDualEnded
+  const reference = await read(answer)
   const ends = [reference.NearMeasurement, reference.FarMeasurement]
   const isMeasured = ends.some(end => levels.some(name => readNumber(end?.[name]) !== undefined))
   if (!isMeasured) throw new Error('The tester measured no light')
