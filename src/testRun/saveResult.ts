@@ -17,7 +17,7 @@ interface SaveDecision {
   shouldDisplaySaveButton: boolean
 }
 
-const isPassed = (status: string): boolean =>
+export const isPassed = (status: string): boolean =>
   status === Status.PASS || status === Status.PASS_BORDER
 
 /** Whether a result is stored at once or waits for the user. */

@@ -232,6 +232,8 @@ describe('a fiber test', () => {
     expect(tabs()).toEqual(['Test ResultA-0001-1', 'Test ResultA-0001-2'])
     press('ResultTab-loss')
     await answer('TestStart')
+    expect(textOf('PopupModal')).toContain('Test result data will be lost')
+    await answer('errOkBtn')
     screen.getByTestId('TestProgress')
     await wait(2000)
     screen.getByTestId('FiberLossDetails')

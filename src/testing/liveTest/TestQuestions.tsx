@@ -20,7 +20,13 @@ export function TestQuestions({ test, run }: TestQuestionsProps) {
   const mismatch = useCurrent(() => prepareDeviceAndConfigAlertMessage(CurrentProfile, setup))
   const confirm = () => test.confirm()
   const dismiss = () => test.dismiss()
-  const { SetReference, AutoTestPopup, AutomatedAutoTest, home_Autotest: hub } = strings
+  const {
+    SetReference,
+    AutoTestPopup,
+    AutomatedAutoTest,
+    home_Autotest: hub,
+    SummaryAutoTestScreen,
+  } = strings
   switch (run) {
     case 'refused':
       return (
@@ -45,6 +51,15 @@ export function TestQuestions({ test, run }: TestQuestionsProps) {
         <PopupModalComponent
           labelName={hub.STORAGEFULLTITLE}
           descriptionName={hub.STORAGEFULLMSG}
+          onpressOK={confirm}
+          onpressCancel={dismiss}
+        />
+      )
+    case 'confirmingLoss':
+      return (
+        <PopupModalComponent
+          labelName={SummaryAutoTestScreen.ALERTTITLE}
+          descriptionName={SummaryAutoTestScreen.AUTOTESTRESULT}
           onpressOK={confirm}
           onpressCancel={dismiss}
         />

@@ -294,12 +294,66 @@ test('a silent tester leaves an unsaved result on show, and the user on the scre
   await open()
   await answerLoop()
   live.start({ isByUser: true })
+  await wait()
+  live.confirm()
   await wait(15_100)
   expect(run()).toBe('timedOut')
   live.dismiss()
   expect([openHub.mock.calls.length, live.outcome.isUnsaved()]).toEqual([0, true])
   await live.outcome.save()
   expect(await stored()).toEqual(['A-0001 Pass'])
+})
+
+describe('a result that is not saved', () => {
+  beforeEach(() => setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE }))
+  const noLoss = { ShortLoss: 0, LongLoss: 0, EndAdapterLoss: 0 }
+  const pressTwice = async (press: () => void) => {
+    press()
+    await wait()
+    press()
+    await wait()
+  }
+
+  test('is not replaced by the next test before the user has agreed', async () => {
+    await open()
+    await answerLoop()
+    const first = outcome()
+    await pressTwice(() => live.start({ isByUser: true }))
+    expect([run(), commands().length]).toEqual(['confirmingLoss', 1])
+    live.dismiss()
+    expect([run(), outcome(), openHub.mock.calls.length]).toEqual(['idle', first, 0])
+    await wait(1000)
+    live.start({ isByUser: true })
+    await wait()
+    // The next question is not answered by the same double tap.
+    setOwnReference({})
+    await pressTwice(() => live.confirm())
+    expect([run(), commands().length]).toEqual(['confirmingNoReference', 1])
+  })
+
+  test('of a reference cord neither', async () => {
+    setUpCord()
+    await open({ trcMode: true, cableId: 'TRC_REF_CORD-01' })
+    await answerLoop()
+    live.start({ isByUser: true })
+    await wait()
+    expect([run(), commands().length]).toEqual(['confirmingLoss', 1])
+  })
+
+  test.each([
+    ['a pass, and the next cable is tested', {}, 'A-0001 Pass', 'A-0002'],
+    ['a fail, and its cable is tested again', noLoss, 'A-0001 Fail', 'A-0001'],
+  ])('is saved when the far end goes on: %s', async (_, limit, saved, label) => {
+    await openJob({ Configuration: DEUD, Limit: { ...defaultJob.Limit, ...limit } })
+    wire(ConnectionType.DUAL_END_CONNECTED)
+    await open()
+    await answerLink()
+    store.dispatch({ type: 'SET_REMOTE_AUTO_TEST_TRIGGER', payload: true })
+    await wait()
+    expect([run(), await stored(), live.state.read().label]).toEqual(['measuring', [saved], label])
+    await wait(15_000)
+    expect([run(), outcome()]).toEqual(['timedOut', null])
+  })
 })
 
 describe('saving', () => {
@@ -541,6 +595,14 @@ describe('a continuous series', () => {
     wire(ConnectionType.LOCAL_LOOP_CONNECTED)
     await wait(20_000)
     expect(run()).toBe('measuring')
+  })
+
+  test('is not held up by a result that nobody saves', async () => {
+    setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
+    await open()
+    await answerLoop()
+    await wait(20_000)
+    expect([run(), commands().length]).toEqual(['measuring', 2])
   })
 
   test('ends when it is stopped', async () => {

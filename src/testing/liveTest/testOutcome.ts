@@ -10,6 +10,7 @@ import { strings } from '../../i18n/strings'
 import type { TestedJob } from '../../measurement/jobLimits'
 import {
   handleAutoSaveOrDisplaySaveButton,
+  isPassed,
   saveTestResult,
   updateCableIdAsPerConfiguration,
 } from '../../testRun/saveResult'
@@ -62,7 +63,8 @@ export class TestOutcome {
   }
 
   /** A test that ends without a verdict must not seem to have that of the cable before it. */
-  dropStored(): void {
+  async dropStored(): Promise<void> {
+    await this.saving
     if (this.state.read()?.save === 'done') this.state.set(null)
   }
 
@@ -88,7 +90,18 @@ export class TestOutcome {
     return this.saving
   }
 
-  private async store(outcome: Outcome, label?: string): Promise<void> {
+  /**
+   * Saves a result that the next test would replace. After a fail the next one repeats it, so the
+   * label stays.
+   */
+  keep(): Promise<void> {
+    const outcome = this.state.read()
+    const status = outcome?.records[0]?.TestStatus ?? Status.FAIL
+    if (outcome?.save === 'open') this.saving = this.store(outcome, undefined, isPassed(status))
+    return this.saving
+  }
+
+  private async store(outcome: Outcome, label?: string, isNextWanted = true): Promise<void> {
     const change = (changes: Partial<Outcome>): void => {
       const onShow = this.state.read()
       if (onShow?.records === outcome.records) this.state.set({ ...onShow, ...changes })
@@ -100,7 +113,7 @@ export class TestOutcome {
         ? await updateCableIdAsPerConfiguration(outcome.records, label, tested)
         : outcome.records
       // A reference cord leaves its job where it is.
-      const updateCurrentLabel = !label && !tested.cord
+      const updateCurrentLabel = isNextWanted && !label && !tested.cord
       const nextLabel = await saveTestResult(records, tested, { updateCurrentLabel })
       logInfo(`NewAutoTestScreen | Results saved | nextLabel:${nextLabel}`)
       if (!label) store.dispatch(setNextLabelPreview(nextLabel))

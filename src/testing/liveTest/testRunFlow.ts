@@ -7,6 +7,8 @@ export type RunState =
   | 'idle'
   /** Whether a test may start. */
   | 'checking'
+  /** The next result would take the place of one that is not saved. */
+  | 'confirmingLoss'
   /** The label of the reference cord has results already. */
   | 'confirmingLabel'
   | 'confirmingNoReference'
@@ -31,6 +33,7 @@ export type RunEvent =
   /** Someone started the test on the tester or at the other end. */
   | 'farStart'
   // What the checks found.
+  | 'unsaved'
   | 'labelUsed'
   | 'noReference'
   | 'noRoom'
@@ -52,6 +55,8 @@ export type RunEvent =
 
 type RunEffect =
   | 'check'
+  /** Saves what is on show: nobody can be asked. */
+  | 'keepResult'
   /** Gives the test its label and its place in a series. */
   | 'begin'
   | 'armWatchdog'
@@ -68,7 +73,7 @@ type RunEffect =
 type RunStep = Step<RunState, RunEffect>
 
 const check: RunStep = { to: 'checking', effects: ['check'] }
-const followFarEnd: RunStep = { to: 'measuring', effects: ['begin', 'armWatchdog'] }
+const followFarEnd: RunStep = { to: 'measuring', effects: ['keepResult', 'begin', 'armWatchdog'] }
 const leave: RunStep = { to: 'idle', effects: ['openHub'] }
 const grade: RunStep = { to: 'grading', effects: ['stopWatchdog', 'grade'] }
 /** An answer that comes all the same is the one that the technician waits for. */
@@ -83,6 +88,7 @@ const giveUp: RunStep = { to: 'idle', effects: ['stopWatchdog', 'end'] }
 export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
   idle: { start: check, farStart: followFarEnd },
   checking: {
+    unsaved: { to: 'confirmingLoss' },
     labelUsed: { to: 'confirmingLabel' },
     noReference: { to: 'confirmingNoReference' },
     noRoom: { to: 'confirmingNoRoom' },
@@ -90,6 +96,12 @@ export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
     allowed: { to: 'measuring', effects: ['begin', 'armWatchdog', 'sendCommand'] },
     farStart: followFarEnd,
     failure: { to: 'idle', effects: ['scheduleNext'] },
+    cutOff: { to: 'idle' },
+  },
+  confirmingLoss: {
+    confirm: check,
+    dismiss: { to: 'idle' },
+    farStart: followFarEnd,
     cutOff: { to: 'idle' },
   },
   confirmingLabel: {
