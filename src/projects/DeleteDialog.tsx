@@ -41,6 +41,7 @@ export function DeleteDialog({
     return (
       <ProjectProfileSelectionModel
         {...replacement}
+        projectName={projectName}
         excludeList={names}
         onCancel={onResume}
         onSelect={(project, job) =>

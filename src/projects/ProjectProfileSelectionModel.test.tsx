@@ -75,3 +75,22 @@ test('where a job is sought, one at hand comes without its project, another with
     ['Harbour', 'Floor 1'],
   ])
 })
+
+test('where the only job goes, another project is offered first, with its job of that name', async () => {
+  const data = [jobOf('Tower', 'Floor 1')]
+  const names = { projectName: 'Tower', excludeList: ['Floor 1'] }
+  await open({ data, ...names, isProfileSelection: true })
+  expect(rows()).toEqual(['Empty', 'Harbour'])
+  await choose('Harbour')
+  await choose('Floor 1')
+  expect(onSelect.mock.calls[0]).toMatchObject(['Harbour', { Project: { Name: 'Harbour' } }])
+})
+
+test('a job that is about to go is not found by way of its project, either', async () => {
+  const data = [jobOf('Harbour', 'Floor 1'), jobOf('Harbour', 'Floor 2')]
+  const names = { projectName: 'Harbour', excludeList: ['Floor 1'] }
+  await open({ data, ...names, isProfileSelection: true })
+  await goBack()
+  await choose('Harbour')
+  expect(rows()).toEqual(['Floor 2', 'Floor 10'])
+})

@@ -16,7 +16,9 @@ import styles from './ProjectProfileSelectionModel.module.css'
 export interface ProjectProfileSelectionProps {
   /** The jobs that are offered first, where only a job is sought. */
   data?: readonly ProjectProfileModel[]
-  /** Names that are not offered, be it for a project or for a job. */
+  /** Of `data`. */
+  projectName?: string
+  /** Names that are not offered: of projects or, where only a job is sought, of jobs in `projectName`. */
   excludeList?: readonly string[]
   /** The project's name is empty for one of `data`. What is done with the job is seen at its row. */
   onSelect: (projectName: string, job: ProjectProfileModel) => void | Promise<void>
@@ -46,13 +48,17 @@ async function findRows(project: string | undefined): Promise<readonly Row[]> {
 /** Asks for a job, and first for its project. The caller removes it. */
 export function ProjectProfileSelectionModel({
   data = [],
+  projectName,
   excludeList = [],
   onSelect,
   onCancel,
   message,
   isProfileSelection = false,
 }: ProjectProfileSelectionProps) {
-  const [step, setStep] = useState({ project: isProfileSelection ? '' : undefined })
+  const atHand = data.filter(job => !excludeList.includes(job.ProfileName))
+  const [step, setStep] = useState({
+    project: isProfileSelection && atHand.length > 0 ? '' : undefined,
+  })
   const [found, setFound] = useState<readonly Row[] | null>()
   const [busyRow, setBusyRow] = useState<Row>()
   const { project } = step
@@ -93,7 +99,13 @@ export function ProjectProfileSelectionModel({
     if (project === undefined) onCancel()
     else go(undefined)
   }
-  const rows = (project === '' ? data : found)?.filter(row => !excludeList.includes(nameOf(row)))
+  /** A job of another project may have the name of one that is about to go. */
+  const isOffered = (row: Row): boolean => {
+    if (!isProfileSelection) return typeof row !== 'string' || !excludeList.includes(row)
+    if (typeof row === 'string') return row !== projectName || atHand.length > 0
+    return project !== projectName || !excludeList.includes(row.ProfileName)
+  }
+  const rows = project === '' ? atHand : found?.filter(isOffered)
   return (
     <Modal animation="slide" label={title}>
       <div className={styles.card}>
