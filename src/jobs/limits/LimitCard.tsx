@@ -9,7 +9,7 @@ import { Picture } from '../../ui/Picture'
 import { Section } from '../../ui/Section'
 import styles from './LimitCard.module.css'
 import { LimitRows } from './LimitRows'
-import { getLimitDisplayName, getLimitGroups, isPerKilometre, type LimitEdit } from './limitEdit'
+import { getLimitDisplayName, isPerKilometre, type LimitEdit } from './limitEdit'
 
 /** Which limit it is, as it would be called if it were saved now, and the way to another one. */
 function LimitName({ job, draft }: LimitEdit) {
@@ -48,8 +48,7 @@ export const LimitCard = ({ title, edit }: { title: string; edit: LimitEdit }) =
     <MaximumLength {...edit} />
     <LimitRows
       heading={isPerKilometre(edit.job) ? strings.Limits.LOSSKM : strings.Limits.LOSS}
-      draft={edit.draft}
-      groups={getLimitGroups(edit.job)}
+      edit={edit}
     />
   </Section>
 )

@@ -8,10 +8,12 @@ import { DecimalRow } from '../../ui/frames/DecimalRow'
 import type { Draft } from '../../ui/frames/draft'
 import styles from './LimitRows.module.css'
 import {
+  getLimitGroups,
   isCount,
+  isPerKilometre,
   isWavelengthLossField,
+  type LimitEdit,
   type LimitField,
-  type LimitGroups,
   type LimitValues,
 } from './limitEdit'
 
@@ -55,18 +57,17 @@ const NoLimit = ({ draft, field, label }: NoLimitProps) => (
 interface LimitRowsProps {
   /** What the values at the two wavelengths are. */
   heading?: string
-  draft: Draft<LimitValues>
-  groups: LimitGroups
+  edit: LimitEdit
   unit?: string
 }
 
 /** The values of a limit. */
-export function LimitRows({ heading, draft, groups, unit }: LimitRowsProps) {
+export function LimitRows({ heading, edit: { job, draft }, unit }: LimitRowsProps) {
   const labels = useCurrent(getLabels)
   return (
     <>
       {heading && <h3 className={styles.heading}>{heading}</h3>}
-      {groups.map(fields => (
+      {getLimitGroups(job).map(fields => (
         <div key={fields[0]} className={styles.group}>
           {fields.map(field => (
             <DecimalRow
@@ -82,7 +83,8 @@ export function LimitRows({ heading, draft, groups, unit }: LimitRowsProps) {
                   <NoLimit draft={draft} field={field} label={labels[field]} />
                 )
               }
-              maxLength={4}
+              // The allowed loss of a whole link may be 12.75 dB.
+              maxLength={isPerKilometre(job) ? 4 : 5}
             />
           ))}
         </div>

@@ -49,15 +49,19 @@ test('a copper job has no such limits, and nobody has to fill them in', async ()
 })
 
 test.each([
-  [ProfileLimit_Type.Certification, 'TIA', 8, 'Loss/KM'],
-  [ProfileLimit_Type.AppCertification, '10GBASE-S', 8, 'Loss'],
-  [ProfileLimit_Type.LossBudget, 'Loss Budget', 2, 'Loss'],
-])('the values of a %s limit are not taken for others', async (Type, Name, rows, heading) => {
-  const Limit = { ...fiberJob.Limit, Name }
-  await open({ ...fiberJob, Limit, ProfileLimit: { ...fiberJob.ProfileLimit, Type } })
-  expect(screen.getAllByRole('textbox')).toHaveLength(rows)
-  expect(screen.getByRole('heading', { level: 3 }).textContent).toBe(heading)
-})
+  [ProfileLimit_Type.Certification, 'TIA', 8, 'Loss/KM', '2.75'],
+  [ProfileLimit_Type.AppCertification, '10GBASE-S', 8, 'Loss', '12.75'],
+  [ProfileLimit_Type.LossBudget, 'Loss Budget', 2, 'Loss', '12.75'],
+])(
+  'the values of a %s limit are not taken for others',
+  async (Type, Name, rows, heading, longest) => {
+    const Limit = { ...fiberJob.Limit, Name }
+    await open({ ...fiberJob, Limit, ProfileLimit: { ...fiberJob.ProfileLimit, Type } })
+    expect(screen.getAllByRole('textbox')).toHaveLength(rows)
+    expect(screen.getByRole('heading', { level: 3 }).textContent).toBe(heading)
+    expect(screen.getByTestId<HTMLInputElement>('ShortLoss').maxLength).toBe(longest.length)
+  },
+)
 
 test('a wavelength without a value can be left open', async () => {
   await open({ ...fiberJob, Limit: { ...fiberJob.Limit, LongLoss: null as never } })
@@ -77,4 +81,20 @@ test.each(['1-2', '1e3', '-0.4'])('a count of "%s" is not rounded to another one
   await wait(10)
   expect([getActiveRouteName(), count.value]).toEqual(['Limits', typed])
   expect(CurrentProfile.ProfileLimit).toEqual(fiberJob.ProfileLimit)
+})
+
+test('who cannot lower a limit as wanted leaves it as it is', async () => {
+  await open({ ...fiberJob, Limit: { ...fiberJob.Limit, isTIAorISO: true, ShortLoss: 3 } })
+  const enter = (value: string) =>
+    fireEvent.change(screen.getByTestId('ShortLoss'), { target: { value } })
+  enter('9')
+  expect(textOf('PopupModal')).toMatch(/cannot be greater than 3.OK$/)
+  press('errOkBtn')
+  enter('')
+  press('BackBtnClick')
+  await wait(10)
+  expect(textOf('PopupModal')).toContain('Exit')
+  press('errCancelBtn')
+  expect(getActiveRouteName()).toBe('ProfileDetailsScreen')
+  expect(CurrentProfile.Limit.ShortLoss).toBe(3)
 })

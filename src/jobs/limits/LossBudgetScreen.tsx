@@ -21,17 +21,14 @@ declare module '../../ui/navigation' {
 /** One allowed loss for each wavelength, whatever the link is made of. */
 export default function LossBudgetScreen() {
   const cable = useJobsOwn(useRoute<'LossBudget'>().params?.pendingCable)
-  const { job, draft } = useJobCopy(
-    useCallback((job: LimitedJob) => openLossBudget(job, cable), [cable]),
-  )
+  const edit = useJobCopy(useCallback((job: LimitedJob) => openLossBudget(job, cable), [cable]))
   const present = useCurrentLimit()
-  const groups = getLimitGroups(job)
   const texts = strings.LossBudget
   return (
     <LimitEditor
       title={texts.LOSSBUDGET}
-      draft={draft}
-      isPossible={groups.length > 0}
+      draft={edit.draft}
+      isPossible={getLimitGroups(edit.job).length > 0}
       saveText={texts.SAVE}
       log={{
         back: 'Moved from LossBudget screen to limit screen',
@@ -40,7 +37,7 @@ export default function LossBudgetScreen() {
     >
       <CurrentChoice {...present} />
       <Section>
-        <LimitRows draft={draft} groups={groups} unit={texts.UNIT} />
+        <LimitRows edit={edit} unit={texts.UNIT} />
       </Section>
     </LimitEditor>
   )

@@ -169,31 +169,22 @@ function DraftNews<T extends object>({
     news: state.news,
     fault: state.faults[0],
   }))
-  const settle = () => draft.settle()
-  if (news === 'notSaved') {
-    const giveUp = () => {
-      settle()
-      onGiveUp?.()
-    }
-    return (
-      <PopupModalComponent
-        labelName={strings.ModalComponent.ALERT}
-        descriptionName={failureText}
-        onpressOK={settle}
-        cancelButtonText={strings.ModalComponent.EXIT}
-        onpressCancel={onGiveUp && giveUp}
-      />
-    )
+  const [title, text] =
+    news === 'notSaved' ? [strings.ModalComponent.ALERT, failureText] : [fault?.title, fault?.text]
+  if (!news || !title) return null
+  const settleAnd = (next: () => void) => () => {
+    draft.settle()
+    next()
   }
-  if (news !== 'refused' || !fault?.title) return null
+  // Who has only typed has not asked to leave.
+  const giveUp = news === 'notTaken' ? undefined : onGiveUp
   return (
     <PopupModalComponent
-      labelName={fault.title}
-      descriptionName={fault.text}
-      onpressOK={() => {
-        settle()
-        onSettle()
-      }}
+      labelName={title}
+      descriptionName={text}
+      onpressOK={settleAnd(onSettle)}
+      cancelButtonText={strings.ModalComponent.EXIT}
+      onpressCancel={giveUp && settleAnd(giveUp)}
     />
   )
 }

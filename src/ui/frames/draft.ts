@@ -16,8 +16,8 @@ interface DraftState<T> {
   values: Readonly<T>
   /** The latest first. */
   faults: readonly Fault<T>[]
-  /** What the user has yet to be told. */
-  news?: 'refused' | 'notSaved'
+  /** What the user has yet to be told: that an entry is not taken over, or the values are not saved. */
+  news?: 'notTaken' | 'refused' | 'notSaved'
   isSaving: boolean
 }
 
@@ -61,7 +61,7 @@ export class Draft<T extends object> {
     this.state.change({
       values: { ...values, ...taken },
       faults: [...found, ...remaining],
-      news: found.length > 0 ? 'refused' : undefined,
+      news: found.length > 0 ? 'notTaken' : undefined,
     })
   }
 
