@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { DeviceConfigurationType } from '../src/core/constants'
 import { copper, multimode, openTestHub } from './testScreens'
@@ -82,11 +83,20 @@ test('a reference cord is saved under its own label, and the job stays at its ow
   ])
 })
 
-test('a shorted copper cable fails', async () => {
-  const hub = await openTestHub(copper)
+/** Without scrolling. */
+const isInSight = (button: Locator) =>
+  button.evaluate(element => {
+    const { x, y, width, height } = element.getBoundingClientRect()
+    return element.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
+
+test('a shorted copper cable fails, also on a phone that lies sideways', async () => {
+  const hub = await openTestHub(copper, { viewport: { width: 740, height: 360 } })
   await hub.findCable('FAIL: Short')
   const live = await hub.startAutoTest()
   await live.verdict.getByText('Fail').waitFor()
+  expect(await isInSight(hub.app.byTestId('TestSave'))).toBe(true)
+  expect(await isInSight(hub.app.byTestId('TestStart'))).toBe(true)
   await live.save()
   await live.saved.getByText('A-0002').waitFor()
   expect(await hub.readResults()).toMatchObject([

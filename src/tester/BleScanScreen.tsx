@@ -151,28 +151,28 @@ export default function BleScanScreen() {
             <p className={styles.automatic}>{strings.bleText.SCANSBYITSELF}</p>
           )}
         </Section>
-        <div className={styles.buttons}>
-          {device.IsConnected && (
-            <ActionButton
-              tag="negative"
-              icon={IMAGE_CONSTANT.device_DisConnected}
-              label={strings.Home_screen.DISCONNECTTESTER}
-              isLoading={phase === 'disconnecting'}
-              fitLabel
-              style={{ flex: 1.6 }}
-              onPress={() => setAsking(true)}
-              testID="DisconnectTester"
-            />
-          )}
-          <ActionButton
-            icon={hasTesters ? IMAGE_CONSTANT.ReScan : IMAGE_CONSTANT.Scan}
-            label={hasTesters ? texts.RESCAN : texts.SCAN}
-            disabled={isAutomatic || !isIdle}
-            onPress={() => scan.refresh()}
-            testID="ScanTesters"
-          />
-        </div>
       </main>
+      <div className={styles.buttons}>
+        {device.IsConnected && (
+          <ActionButton
+            tag="negative"
+            icon={IMAGE_CONSTANT.device_DisConnected}
+            label={strings.Home_screen.DISCONNECTTESTER}
+            isLoading={phase === 'disconnecting'}
+            fitLabel
+            style={{ flex: 1.6 }}
+            onPress={() => setAsking(true)}
+            testID="DisconnectTester"
+          />
+        )}
+        <ActionButton
+          icon={hasTesters ? IMAGE_CONSTANT.ReScan : IMAGE_CONSTANT.Scan}
+          label={hasTesters ? texts.RESCAN : texts.SCAN}
+          disabled={isAutomatic || !isIdle}
+          onPress={() => scan.refresh()}
+          testID="ScanTesters"
+        />
+      </div>
       <HomeBottomTabInner />
       <ConnectNotices />
       {missing && (

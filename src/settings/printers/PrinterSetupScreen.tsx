@@ -128,16 +128,16 @@ export default function PrinterSetupScreen() {
         </p>
         <ConnectedPrinter />
         <FoundPrinters printers={printers} isBusy={isBusy} onChoose={choose} />
-        <div className={styles.actions}>
-          <ActionButton
-            icon={isFound ? IMAGE_CONSTANT.ReScan : IMAGE_CONSTANT.Scan}
-            label={isFound ? texts.RESCAN : texts.SCAN}
-            disabled={isBusy}
-            onPress={startPrinterScanning}
-            testID="ScanPrinters"
-          />
-        </div>
       </main>
+      <div className={styles.actions}>
+        <ActionButton
+          icon={isFound ? IMAGE_CONSTANT.ReScan : IMAGE_CONSTANT.Scan}
+          label={isFound ? texts.RESCAN : texts.SCAN}
+          disabled={isBusy}
+          onPress={startPrinterScanning}
+          testID="ScanPrinters"
+        />
+      </div>
       <BackBottomComponent
         onclickBack={() => {
           logInfo('Press back button and goBack.')

@@ -112,29 +112,25 @@ export default function LiveTestScreen() {
             isPreparingResult={run === 'grading'}
             isPoEMode={isPoETestMode === true}
           />
-        ) : (
+        ) : outcome && record ? (
           <>
-            {outcome && record ? (
-              <>
-                <ResultTabs outcome={outcome} onSelect={index => test.outcome.showRecord(index)} />
-                {isCopperResult(record) ? (
-                  <CopperResult result={record} tab={tab} onTab={setTab} />
-                ) : (
-                  <FiberResult
-                    result={record as TestResultModel}
-                    networks={outcome.networks}
-                    tab={tab}
-                    onTab={setTab}
-                  />
-                )}
-              </>
+            <ResultTabs outcome={outcome} onSelect={index => test.outcome.showRecord(index)} />
+            {isCopperResult(record) ? (
+              <CopperResult result={record} tab={tab} onTab={setTab} />
             ) : (
-              <NothingMeasured />
+              <FiberResult
+                result={record as TestResultModel}
+                networks={outcome.networks}
+                tab={tab}
+                onTab={setTab}
+              />
             )}
-            <TestActions test={test} outcome={outcome} onSaveAs={() => saveAs(outcome)} />
           </>
+        ) : (
+          <NothingMeasured />
         )}
       </main>
+      {!isTesting && <TestActions test={test} outcome={outcome} onSaveAs={() => saveAs(outcome)} />}
       <BackBottomComponent onclickBack={leaving.goBack} onclickHome={leaving.goHome} />
 
       <TestQuestions test={test} run={run} />
