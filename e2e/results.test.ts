@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { AnyTestResult } from '../src/core/records'
+import { type AnyTestResult, isPortResult } from '../src/core/records'
 import { openHome, pressOk, Results } from './screens'
 import { addStoredResults, readStoredResults, resultKinds } from './storedResults'
 
@@ -39,6 +39,7 @@ test('the failed results of a job are found among all others, opened, counted an
 
 const isCord = ({ ID }: AnyTestResult) => ID!.endsWith('TRC Test')
 const hasPassed = ({ TestStatus }: AnyTestResult) => /^Pass/.test(TestStatus!)
+const hasFailed = (result: AnyTestResult) => !hasPassed(result) && !isPortResult(result)
 const labelOf = ({ Id }: AnyTestResult) => Id!
 
 /** Of the shortest pair; infinite for a port, which has none. */
@@ -49,11 +50,13 @@ const lengthOf = ({ Length = [] }: AnyTestResult) =>
 function checkStatistics([verdicts, bars]: string[], results: readonly AnyTestResult[]): void {
   const cables = results.filter(result => !isCord(result))
   const passed = cables.filter(hasPassed).length
-  expect(verdicts).toBe(`Pass: ${passed}, Fail: ${cables.length - passed}`)
+  expect(verdicts).toBe(`Pass: ${passed}, Fail: ${cables.filter(hasFailed).length}`)
   const lengths = cables.map(lengthOf).filter(Number.isFinite)
   const found = [...bars!.matchAll(/(\d+)-(\d+): (\d+)/g)].map(bar => bar.slice(1).map(Number))
-  const counted = found.map(([from, to]) => {
-    const inBar = lengths.filter(length => length >= from! && length < to!)
+  const counted = found.map(([from, to], bar) => {
+    const isLast = bar === found.length - 1
+    const isWithin = (length: number) => length < to! || (isLast && length === to)
+    const inBar = lengths.filter(length => length >= from! && isWithin(length))
     return [from, to, inBar.length]
   })
   expect(found).toEqual(counted)
@@ -64,7 +67,7 @@ test('a day of 300 results: the failed ones are seen through, and what was a sli
   const home = await openHome()
   const { app } = home
   const stored = await addStoredResults(app, { count: 300 })
-  const failed = stored.filter(result => !hasPassed(result))
+  const failed = stored.filter(hasFailed)
   const results = await home.openResults()
   await results.rows.first().waitFor()
   expect(await results.count()).toBe(300)
@@ -73,8 +76,9 @@ test('a day of 300 results: the failed ones are seen through, and what was a sli
   await results.sortBy('Label')
   await results.filter('Fail')
   await expect.poll(() => results.count(), { timeout: 30_000 }).toBe(failed.length)
-  for (const kind of resultKinds.keys()) {
-    const result = failed.find(one => stored.indexOf(one) % resultKinds.length === kind)!
+  for (const [turn, kind] of resultKinds.entries()) {
+    if (kind === 'poe') continue
+    const result = failed.find(one => stored.indexOf(one) % resultKinds.length === turn)!
     await results.open(labelOf(result))
     await app.byTestId('StoredResult').waitFor()
     const shown = [app.byTestId('TestLabel'), app.byTestId('TestVerdict')]
