@@ -199,10 +199,6 @@ export async function readLabels(path: JobPath): Promise<string[]> {
   return labels
 }
 
-/** How many labels a job has; one that is repeated counts once. */
-export const countJobLabels = async (path: JobPath): Promise<number> =>
-  new Set(await readLabels(path)).size
-
 export async function writeLabels(
   path: JobPath,
   labels: readonly string[],

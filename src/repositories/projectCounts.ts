@@ -2,13 +2,7 @@
 import { LabelSchemeType } from '../core/constants'
 import { reportFailure } from '../core/log'
 import { inGroups } from './inGroups'
-import {
-  countJobLabels,
-  type JobPath,
-  type ListedJob,
-  readLabels,
-  readListedJobs,
-} from './jobFiles'
+import { type JobPath, type ListedJob, readLabels, readListedJobs } from './jobFiles'
 import { findTestedLabels, type ListResults, listResultFiles } from './resultCounts'
 import { isCableTest, parseFileName } from './resultNames'
 
@@ -64,10 +58,13 @@ const GROUP = 5
 
 const sum = (numbers: readonly number[]): number => numbers.reduce((left, right) => left + right, 0)
 
+/** One that is repeated counts once. */
+const countLabelsOf = async (job: JobPath): Promise<number> => new Set(await readLabels(job)).size
+
 async function countLabels(projectName: string): Promise<number | null> {
   const { isAllAdhoc, countableJobs } = await getProjectLabelSchemeInfo(projectName)
   if (isAllAdhoc) return null
-  return sum(await inGroups(countableJobs, GROUP, countJobLabels))
+  return sum(await inGroups(countableJobs, GROUP, countLabelsOf))
 }
 
 /** The labels to be tested; null when every job makes up its labels on the way. */

@@ -3,7 +3,7 @@ import { ActionFileType } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { useMemoryPlatform } from '../platform/standIns/memory'
 import { StorageManager } from '../storage/storageManager'
-import { findLabel, readTestedLabels } from './resultCounts'
+import { findLabel, readResultNames } from './resultCounts'
 import { generateFileName } from './resultNames'
 
 const labels = ['A-1', 'A-1-1', 'A-10', '03', 'Rack 1.5', 'Lobby', '']
@@ -28,15 +28,15 @@ test.each([
 
 beforeEach(() => void useMemoryPlatform())
 
-test('whoever asks again hears of labels that were tested since, and of results that are gone', async () => {
+test('whoever asks again hears of results that are new, and of those that are gone', async () => {
   const job = { ProjectName: 'Tower', ProfileName: 'Riser' }
-  const read = async () => [...(await readTestedLabels(job, labels))]
+  const read = async () => (await readResultNames(job)).map(({ LabelName }) => LabelName)
   expect(await read()).toEqual([])
   const storage = new StorageManager()
-  const ID = generateFileName({ label: '03-A' })
+  const ID = generateFileName({ label: 'Rack 1/2' })
   const result = { ID, ProjectProfileDetail: CurrentProfile }
   await storage.writeFile(result, ActionFileType.TESTRESULT, job)
-  expect(await read()).toEqual(['03'])
+  expect(await read()).toEqual(['Rack 1/2'])
   await storage.deleteFileOrFolder(ActionFileType.TESTRESULT, { ...job, TestResultName: ID })
   expect(await read()).toEqual([])
 })

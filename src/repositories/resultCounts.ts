@@ -73,11 +73,6 @@ export async function readResultNames(job: JobPath): Promise<TestResultFileForma
   return parseFileName(names.map(name => givenName(ActionFileType.TESTRESULT, name)))
 }
 
-export const readTestedLabels = async (
-  job: JobPath,
-  labels: readonly string[],
-): Promise<Set<string>> => findTestedLabels(await readResultNames(job), labels)
-
 /**
  * How many of a job's labels have no test of a cable or port; one that is repeated counts once. `list`
  * answers the names of the results that count, which may lie on other phones too.
