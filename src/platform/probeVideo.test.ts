@@ -24,8 +24,13 @@ const video = { 'content-type': 'multipart/x-mixed-replace; boundary=--cut' }
 const part = (picture: Uint8Array) =>
   bytes('\r\n--cut\r\nContent-Type: image/jpeg\r\n\r\n', picture)
 
+/** Goes by the clock, as the timers stand still. */
 async function until(isTrue: () => boolean): Promise<void> {
-  while (!isTrue()) await new Promise(resolve => setImmediate(resolve))
+  const limit = Date.now() + 20_000
+  while (!isTrue()) {
+    if (Date.now() > limit) throw new Error('It never comes')
+    await new Promise(resolve => setImmediate(resolve))
+  }
 }
 
 test('whole pictures are found wherever the network cuts the stream', async () => {
