@@ -18,7 +18,7 @@ test('every screen can be read, hit and heard', { timeout: 300_000 }, async () =
   const home = new Home(app)
   await app.byTestId('AutotestBtn').click()
   await inspector.look('NewHomeScreen with a notice')
-  await app.byTestId('errOkBtn').click()
+  await app.byTestId('errCancelBtn').click()
   // The screen that asks for them then stays.
   await app.ask(async ({ permissions }) => {
     permissions.request = () => new Promise(() => {})

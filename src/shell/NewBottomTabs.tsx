@@ -40,7 +40,7 @@ const Tab = ({ icon, label, onPress, isMain, isDimmed, testID }: TabProps) => (
 export function NewBottomTabs() {
   const navigation = useNavigation()
   const dispatch = useAppDispatch()
-  const [isMismatch, setMismatch] = useState(false)
+  const [obstacle, setObstacle] = useState<'noTester' | 'mismatch'>()
   const role = useAppSelector(state => state.fiberDeviceWireMap.deviceRole)
 
   const isMpo = useCurrent(() => CurrentDeviceInfo.MPOTesterON === true)
@@ -48,7 +48,7 @@ export function NewBottomTabs() {
   const canTest = useCurrent(() => isMpoRemote || validateDeviceAndConfig(CurrentProfile))
   const openTest = () => {
     if (!isMpoRemote && !validateDeviceAndConfig(CurrentProfile, null, new LoggerManager())) {
-      setMismatch(true)
+      setObstacle(CurrentDeviceInfo.IsConnected ? 'mismatch' : 'noTester')
       return
     }
     dispatch({ type: 'SET_REMOTE_TRC_TEST_TRIGGER', payload: false })
@@ -74,11 +74,23 @@ export function NewBottomTabs() {
         onPress={() => navigation.push('SettingScreen')}
         testID="SettingsBtn"
       />
-      {isMismatch && (
+      {obstacle === 'noTester' && (
+        <PopupModalComponent
+          labelName={strings.bleText.NOTESTERCONNECTED}
+          descriptionName={strings.Toast.DEVICE_NOT_CONNECTED}
+          okButtonText={strings.bleText.LISTOFTESTERS}
+          onpressOK={() => {
+            setObstacle(undefined)
+            navigation.navigate('BleScan')
+          }}
+          onpressCancel={() => setObstacle(undefined)}
+        />
+      )}
+      {obstacle === 'mismatch' && (
         <PopupModalComponent
           labelName={strings.SetReference.MISMATCHSELECTION}
           descriptionName={strings.AutomatedAutoTest.MISMATCHCONFIGURATIONMESSAGE}
-          onpressOK={() => setMismatch(false)}
+          onpressOK={() => setObstacle(undefined)}
         />
       )}
     </nav>
