@@ -8,6 +8,7 @@ let search: Promise<FoundPrinter[]> | undefined
 
 /** The one object through which the app reaches its label printer. */
 export const LabelPrinterService = {
+  isAvailable: () => platform.labelPrinter.isAvailable(),
   /** Who asks while a search runs gets the answer of that one. */
   startWiFiPrinterSearch: (seconds = USUAL_SEARCH) => {
     search ??= platform.labelPrinter.startWiFiPrinterSearch(seconds).finally(() => {

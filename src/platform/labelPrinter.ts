@@ -10,6 +10,8 @@ export interface FoundPrinter {
 }
 
 export interface LabelPrinter {
+  /** False while the app comes without the printer maker's module: then all else rejects. */
+  isAvailable(): boolean
   startWiFiPrinterSearch(seconds: number): Promise<FoundPrinter[]>
   /** Resolves once the printer at the address has printed the label. */
   printLabel(address: string, label: string, copies?: number): Promise<void>
@@ -34,11 +36,13 @@ interface BrotherPrintModule {
 
 export function createLabelPrinter(): LabelPrinter {
   const registered = registerPlugin<BrotherPrintModule>(NAME)
+  const isAvailable = () => Capacitor.isPluginAvailable(NAME)
   const printer = (): BrotherPrintModule => {
-    if (!Capacitor.isPluginAvailable(NAME)) throw new Error(MISSING)
+    if (!isAvailable()) throw new Error(MISSING)
     return registered
   }
   return {
+    isAvailable,
     startWiFiPrinterSearch: async seconds =>
       (await printer().startWiFiPrinterSearch({ seconds })).printers,
     printLabel: async (ipAddress, label, copies) =>

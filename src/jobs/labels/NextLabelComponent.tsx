@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
-import { findPrinter } from '../../drivers/labelPrinterService'
+import { findPrinter, LabelPrinterService } from '../../drivers/labelPrinterService'
 import { strings } from '../../i18n/strings'
 import { isAdHoc } from '../../testRun/labelAdvance'
 import { IMAGE_CONSTANT } from '../../ui/images'
@@ -14,7 +14,7 @@ import { Spinner } from '../../ui/Spinner'
 import { AdHocTextModal } from './AdHocTextModal'
 import { LabelListcomponent } from './LabelListcomponent'
 import styles from './NextLabelComponent.module.css'
-import { printRun, printSelectedLabels } from './printLabels'
+import { explainNoPrinter, printRun, printSelectedLabels } from './printLabels'
 
 interface NextLabelProps {
   /** Null until it is known. */
@@ -90,7 +90,7 @@ function PrintLabel({ label }: { label: string }) {
   const confirm = () => {
     setAsking(false)
     if (hasPrinter) void printSelectedLabels([label])
-    else navigation.navigate('PrinterSetupScreen')
+    else if (LabelPrinterService.isAvailable()) navigation.navigate('PrinterSetupScreen')
   }
   return (
     <>
@@ -118,7 +118,7 @@ function PrintLabel({ label }: { label: string }) {
           descriptionName={
             hasPrinter
               ? `**${texts.CURRENTLABEL}:** ${label}\n${texts.AREYOUSURETOPRINT}`
-              : texts.PRINTERNOTCONNECTED
+              : explainNoPrinter()
           }
           onpressOK={confirm}
           onpressCancel={hasPrinter ? () => setAsking(false) : undefined}

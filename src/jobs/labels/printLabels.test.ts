@@ -2,16 +2,18 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { CurrentDeviceInfo, setCurrentDeviceInfo } from '../../core/current'
 import { ToastService } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
-import { useMemoryPlatform } from '../../platform/standIns/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { printRun, printSelectedLabels, stopPrinting } from './printLabels'
 
 /** The labels at the printer, each with what ends its print. */
 let sent: { label: string; end: (error?: Error) => void }[]
 const toasts = vi.fn()
+let phone: MemoryPlatform
 
 beforeEach(() => {
   sent = []
-  useMemoryPlatform().labelPrinter.printLabel = (_, label) =>
+  phone = useMemoryPlatform()
+  phone.labelPrinter.printLabel = (_, label) =>
     new Promise((resolve, reject) => {
       sent.push({ label, end: error => (error ? reject(error) : resolve()) })
     })
@@ -62,8 +64,11 @@ test('nothing is sent after a label that fails', async () => {
   expect(told()).toEqual([strings.Toast.PRINTINGUNSUCCESSFULL])
 })
 
-test('without a printer the user is told so', async () => {
+test('without a printer, and without a way to one, the user is told so', async () => {
   setCurrentDeviceInfo({ ...CurrentDeviceInfo, PrinterInfo: { IsConnected: true, IpAdress: '' } })
   await printSelectedLabels(['A'])
-  expect([labels(), told()]).toEqual(['', [strings.home_Autotest.PRINTERNOTCONNECTED]])
+  phone.labelPrinter.hasModule = false
+  await printSelectedLabels(['A'])
+  const texts = [strings.home_Autotest.PRINTERNOTCONNECTED, 'Label printing is not available yet.']
+  expect([labels(), told()]).toEqual(['', texts])
 })

@@ -21,6 +21,12 @@ const inTurn = oneAtATime()
 
 const tell = (text: string, kind: ToastKind) => ToastService.show(text, kind, ToastTime.LONG)
 
+/** Why there is no printer. */
+export const explainNoPrinter = (): string =>
+  LabelPrinterService.isAvailable()
+    ? strings.home_Autotest.PRINTERNOTCONNECTED
+    : strings.PrinterSetupScreen.NOTAVAILABLEYET
+
 /** Whatever is at the printer is still finished. */
 export function stopPrinting(): void {
   runs++
@@ -30,7 +36,7 @@ export function stopPrinting(): void {
 /** Takes the place of a run that is still going on. */
 export async function printSelectedLabels(labels: readonly string[]): Promise<void> {
   const address = findPrinter()
-  if (!address) return tell(strings.home_Autotest.PRINTERNOTCONNECTED, 'error')
+  if (!address) return tell(explainNoPrinter(), 'error')
   const run = ++runs
   const isWanted = () => run === runs
   const print = async (label: string, index: number) => {

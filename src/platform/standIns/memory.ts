@@ -288,9 +288,12 @@ class MemoryTextRecognition implements TextRecognition {
 class MemoryLabelPrinter implements LabelPrinter {
   /** What is on the network. */
   printers: FoundPrinter[] = []
+  hasModule = true
   isReachable = true
   readonly printed: string[] = []
   readonly disconnected: string[] = []
+
+  isAvailable = () => this.hasModule
 
   async startWiFiPrinterSearch(_seconds: number): Promise<FoundPrinter[]> {
     return this.printers

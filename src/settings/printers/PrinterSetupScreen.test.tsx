@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { CurrentDeviceInfo, setCurrentDeviceInfo } from '../../core/current'
 import { DeviceInfoModel } from '../../core/records'
 import { ToastService } from '../../core/toastService'
@@ -102,6 +102,14 @@ test('one search at a time: who asks meanwhile gets its answer, a failure too', 
   void LabelPrinterService.startWiFiPrinterSearch()
   expect(searches.map(({ seconds }) => seconds)).toEqual([7, 7, 10])
   searches[2]!.end([])
+})
+
+test('an app that cannot print yet says so, and looks for no printers', async () => {
+  phone.labelPrinter.hasModule = false
+  const search = vi.spyOn(phone.labelPrinter, 'startWiFiPrinterSearch')
+  await open()
+  expect(textOf('PrinterSetupScreen')).toContain('Label printing is not available yet.')
+  expect(search).not.toHaveBeenCalled()
 })
 
 test('without the phone module each call says so', async () => {

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { CurrentDeviceInfo } from '../../core/current'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
-import { findPrinter } from '../../drivers/labelPrinterService'
+import { findPrinter, LabelPrinterService } from '../../drivers/labelPrinterService'
 import { strings } from '../../i18n/strings'
 import type { FoundPrinter } from '../../platform/labelPrinter'
 import { ActionButton } from '../../ui/ActionButton'
@@ -96,6 +96,7 @@ export default function PrinterSetupScreen() {
   const texts = strings.PrinterSetupScreen
   const isBusy = work !== null
   const isFound = printers.length > 0
+  const isAvailable = LabelPrinterService.isAvailable()
 
   const startPrinterScanning = () => {
     setPopup(null)
@@ -105,6 +106,10 @@ export default function PrinterSetupScreen() {
     if (!(await connect(printer))) setPopup('unreachable')
     // The user may have left meanwhile.
     else if (navigation.isFocused()) navigation.goBack()
+  }
+  const goBack = () => {
+    logInfo('Press back button and goBack.')
+    navigation.goBack()
   }
   return (
     <CustomScreen isSafe>
@@ -122,27 +127,38 @@ export default function PrinterSetupScreen() {
         )}
       </HeaderComponent>
       <main className={styles.content} data-testid="PrinterSetupScreen">
-        <p role="status" className={styles.status}>
-          {work === 'scanning' && <Spinner size={16} />}
-          {work === 'scanning' ? texts.SCANNINGFORPRINTERS : texts.LISTOFPRINTERS}
-        </p>
-        <ConnectedPrinter />
-        <FoundPrinters printers={printers} isBusy={isBusy} onChoose={choose} />
+        {isAvailable ? (
+          <>
+            <p role="status" className={styles.status}>
+              {work === 'scanning' && <Spinner size={16} />}
+              {work === 'scanning' ? texts.SCANNINGFORPRINTERS : texts.LISTOFPRINTERS}
+            </p>
+            <ConnectedPrinter />
+            <FoundPrinters printers={printers} isBusy={isBusy} onChoose={choose} />
+          </>
+        ) : (
+          <Section>
+            <Notice
+              icon={IMAGE_CONSTANT.PrinterDisabled}
+              text={texts.NOTAVAILABLEYET}
+              action={{ label: strings.ModalComponent.BACK, onPress: goBack }}
+            />
+          </Section>
+        )}
       </main>
-      <div className={styles.actions}>
-        <ActionButton
-          icon={isFound ? IMAGE_CONSTANT.ReScan : IMAGE_CONSTANT.Scan}
-          label={isFound ? texts.RESCAN : texts.SCAN}
-          disabled={isBusy}
-          onPress={startPrinterScanning}
-          testID="ScanPrinters"
-        />
-      </div>
+      {isAvailable && (
+        <div className={styles.actions}>
+          <ActionButton
+            icon={isFound ? IMAGE_CONSTANT.ReScan : IMAGE_CONSTANT.Scan}
+            label={isFound ? texts.RESCAN : texts.SCAN}
+            disabled={isBusy}
+            onPress={startPrinterScanning}
+            testID="ScanPrinters"
+          />
+        </div>
+      )}
       <BackBottomComponent
-        onclickBack={() => {
-          logInfo('Press back button and goBack.')
-          navigation.goBack()
-        }}
+        onclickBack={goBack}
         onclickHome={() => {
           logInfo('Press home button and go to home screen.')
           navigation.navigate('NewHomeScreen')

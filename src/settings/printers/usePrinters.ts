@@ -45,7 +45,7 @@ export function disconnectPrinter(): void {
   setPrinter()
 }
 
-/** The printers of the network. It looks for them once by itself. */
+/** The printers of the network. It looks for them once by itself, where the app can print. */
 export function usePrinters() {
   const [printers, setPrinters] = useState<FoundPrinter[]>([])
   const [work, setWork] = useState<'scanning' | 'connecting' | null>(null)
@@ -61,7 +61,7 @@ export function usePrinters() {
     setWork(null)
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each visit
-  useEffect(() => void scan(), [])
+  useEffect(() => void (LabelPrinterService.isAvailable() && scan()), [])
 
   const connect = async (printer: FoundPrinter): Promise<boolean> => {
     setWork('connecting')
