@@ -14,6 +14,20 @@ interface ParticleRow {
   count?: number
 }
 
+/** A circle on the picture. Here as in all of a record, lengths are in dots of the picture. */
+export interface InspectionCircle {
+  /** 'zoneA', 'zoneB' and 'contact' are the borders of zones; others mark what was found. */
+  role?: string
+  /** #AARRGGBB: other than in stylesheets, the opacity comes first. */
+  color?: string
+  centerPx?: { x: number; y: number }
+  radiusPx?: number
+  strokeWidthPx?: number
+  dashed?: boolean
+  dashOnPx?: number
+  dashOffPx?: number
+}
+
 /** As the analysis gave it, which may leave out any part; further members are kept. */
 export interface InspectionRecord {
   /** Milliseconds since the epoch, or a date text. */
@@ -28,15 +42,26 @@ export interface InspectionRecord {
     /** Why there is no verdict. */
     infoReason?: string
   }
-  standard?: { name?: string; limitProfile?: string }
+  standard?: {
+    name?: string
+    /** "A.1" to "A.5". */
+    table?: string
+    limitProfile?: string
+  }
   details?: {
     standardLine?: string
     limitLine?: string
     zoneTable?: ZoneRow[]
     additionalInfo?: ParticleRow[]
   }
-  /** What the probe saw, in Base64. */
-  images?: { original?: { data?: string; format?: string } }
+  overlays?: InspectionCircle[]
+  /** The part of the picture to show, and the colour, #AARRGGBB, of what lies beyond the picture. */
+  display?: {
+    crop?: { left: number; top: number; width: number; height: number; outsideFill?: string }
+  }
+  /** What the probe saw, in Base64, and the size at which it is drawn. */
+  images?: { original?: { data?: string; format?: string; width?: number; height?: number } }
+  fiber?: { contactZoneFullyVisible?: boolean }
   /** 1 or 2. */
   FiberNo?: number
   /** 1 or 2. */
