@@ -6,6 +6,7 @@ import { logError } from '../core/log'
 import { platform } from '../platform/platform'
 import { listTree, packZip, unpackZip, type ZipWatch } from '../platform/zip'
 import { inApp, MarvexFileManager } from '../storage/fileManager'
+import { findFreeEnding } from '../storage/fileNames'
 import { itemPlaces } from '../storage/filePlaces'
 import { Extension, Path } from '../storage/paths'
 import { pathSegment } from '../storage/segments'
@@ -42,11 +43,8 @@ const moveInOneStep = <T>(move: (storage: StorageManager) => Promise<T>): Promis
 
 /** An archived project of the same name stays as it is. */
 async function findFreeArchive(name: string): Promise<string> {
-  let archive = archiveOf(name)
-  for (let number = 2; await MarvexFileManager.folderExists(archive); number++) {
-    archive = archiveOf(`${name} (${number})`)
-  }
-  return archive
+  const isTaken = (ending: string) => MarvexFileManager.folderExists(archiveOf(name + ending))
+  return archiveOf(name + (await findFreeEnding(isTaken)))
 }
 
 /** How often a project is packed into which tests are being saved. */

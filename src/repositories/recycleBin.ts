@@ -18,6 +18,7 @@ import {
   type Level,
   moveEach,
   moveInTurn,
+  parseRecord,
   placesOf,
   RESULTS_AT_ONCE,
   replaceEach,
@@ -100,16 +101,6 @@ export async function listRecycled(place: Place): Promise<string[]> {
 const wayBack = (kind: ActionFileType, path: FilePath) =>
   copies[kind]!.map(place => place(path)) as [from: string, to: string]
 
-function parseRecord(text: string): { Data: Record<string, unknown> } | undefined {
-  try {
-    const file = JSON.parse(text)
-    return file.Data ? file : undefined
-  } catch {
-    // As after a phone that died while it wrote.
-    return undefined
-  }
-}
-
 /**
  * Brings a record back as that of something new to the cloud. What has been renamed since has kept the
  * identity; the record then gets one of its own. False when the bin has no sound record.
@@ -125,7 +116,13 @@ async function bringRecord(
   if (!file) return false
   const identity = kind === RESTOREJOBSETTING ? 'Id' : 'projectId'
   const isTaken = taken.includes(file.Data[identity])
-  const Data = { ...file.Data, IsLocal: true, ...(isTaken && { [identity]: newIdentity() }) }
+  const Data = {
+    ...file.Data,
+    IsLocal: true,
+    ...(isTaken && { [identity]: newIdentity() }),
+    // In the bin it may have made way for another one.
+    ...(kind === RESTOREJOBSETTING && { JobName: path.ProfileName }),
+  }
   await storage.changer.writeFile(to, { ...file, Data })
   return true
 }

@@ -67,10 +67,6 @@ const ofJob = (name: string, mark = ''): string[] => [
   `${name}/jobsettings.json`,
 ]
 
-/** A later job of the name has taken its place, and has the results of both. */
-const joined = (name: string): string[] =>
-  [...new Set([...ofJob(name), ...ofJob(name, 'new')])].sort()
-
 beforeEach(async () => {
   platform = useMemoryPlatform()
   setCurrentUser({ isLocal: true })
@@ -93,7 +89,8 @@ test('a project goes to the bin, and a later one of its name joins it', async ()
   expect(await platform.files.list('Marvex/Projects')).toEqual([])
   expect(await filesOf('RecycleBin/Tower')).toEqual([
     ...ofJob('J1'),
-    ...joined('J2'),
+    ...ofJob('J2', 'new'),
+    ...ofJob('J2 (2)'),
     ...ofJob('J3', 'new'),
     'projectsettings.json',
   ])
@@ -107,7 +104,8 @@ test('a job goes to the bin with the settings that its project has at first', as
   await addProject('Tower', ['J1'], 'new')
   await recycleJobs('Tower', ['J1', 'J2'])
   expect(await filesOf('RecycleBin/Tower')).toEqual([
-    ...joined('J1'),
+    ...ofJob('J1', 'new'),
+    ...ofJob('J1 (2)'),
     ...ofJob('J2'),
     'projectsettings.json',
   ])
@@ -116,6 +114,47 @@ test('a job goes to the bin with the settings that its project has at first', as
   expect(await queued()).toEqual(
     ['J1', 'J1', 'J2'].map(job => `Folder Deleted DELETE_CLOUD_JOB Projects/Tower/${job}`),
   )
+})
+
+test('jobs that had one name are all in the bin, and each comes back as it was', async () => {
+  for (const mark of ['', '-b', '-c']) {
+    await addProject('Tower', ['J1'], mark)
+    await recycleJobs('Tower', ['J1'])
+  }
+  const place = { ProjectName: 'Tower' }
+  expect(await listRecycled(place)).toEqual(['J1', 'J1 (2)', 'J1 (3)'])
+  expect(await restoreRecycled(place, ['J1 (2)'])).toEqual([])
+  expect((await filesOf('Projects/Tower')).filter(path => !path.startsWith('J2'))).toEqual([
+    ...ofJob('J1 (2)'),
+    'projectsettings.json',
+  ])
+  const record = await platform.files.readText('Marvex/Projects/Tower/J1 (2)/jobsettings.json')
+  expect(JSON.parse(record).Data).toMatchObject({ Id: 'J1', JobName: 'J1 (2)' })
+
+  // It comes along with its project, and another one of the first name.
+  await addProject('Tower', ['J1'], '-d')
+  await recycleProjects(['Tower'])
+  const jobs = ['J1', 'J1 (2)', 'J1 (3)', 'J1 (4)']
+  expect(await listRecycled(place)).toEqual([...jobs, 'J2'])
+  const identities = jobs.map(name => identityOf(`RecycleBin/Tower/${name}/jobsettings.json`))
+  expect(await Promise.all(identities)).toEqual(['J1-d', 'J1', 'J1-b', 'J1-c'])
+})
+
+test('results of a job join none of another job in the bin', async () => {
+  await recycleJobs('Tower', ['J1'])
+  // As a copy has them: of the same names.
+  await addProject('Tower', ['J1'])
+  const record = 'Marvex/Projects/Tower/J1/jobsettings.json'
+  const copy = JSON.parse(await platform.files.readText(record))
+  await platform.files.write(record, JSON.stringify({ ...copy, Data: { ...copy.Data, Id: 'K' } }))
+  await recycleResults(job, results.slice(0, 1))
+  expect(await filesOf('RecycleBin/Tower')).toEqual([
+    'J1/TestResults/F1$&A_2F1',
+    ...ofJob('J1 (2)'),
+    'projectsettings.json',
+  ])
+  await recycleJobs('Tower', ['J1'])
+  expect(await listRecycled(job)).toEqual([...results].sort())
 })
 
 test.each([
@@ -157,10 +196,12 @@ test.each([
   ['a project', () => recycleProjects(['Tower'])],
   ['a job', () => recycleJobs('Tower', ['J1'])],
   ['a result', () => recycleResults(job, results.slice(1))],
-])('%s moves wholly or not at all, also into an older one', async (_, recycle) => {
-  expect(await failAtEachOperation(platform, recycle)).toBeGreaterThan(1)
-  await addProject('Tower', ['J1'], '')
-  expect(await failAtEachOperation(platform, recycle)).toBeGreaterThan(1)
+])('%s moves wholly or not at all, also into an older one or beside it', async (_, recycle) => {
+  for (const mark of ['', '', 'new']) {
+    await addProject('Tower', ['J1'], mark)
+    await addResult('Tower/J1', 'A-2')
+    expect(await failAtEachOperation(platform, recycle)).toBeGreaterThan(1)
+  }
 })
 
 test('what cannot be moved keeps none of the others back, and is told', async () => {

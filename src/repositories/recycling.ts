@@ -2,6 +2,7 @@
 import { ActionFileType, FileFolderType, QueueActionType, UserAction } from '../core/constants'
 import { Name } from '../core/names'
 import { MarvexFileManager } from '../storage/fileManager'
+import { findFreeEnding } from '../storage/fileNames'
 import { filePlaces, itemPlaces, recycledFilePlaces } from '../storage/filePlaces'
 import type { ParentModal } from '../storage/paths'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
@@ -34,9 +35,15 @@ export const moveInTurn = (move: (storage: StorageManager) => Promise<void>): Pr
 
 type Move = readonly [from: string, to: string]
 
-/** Each takes the place of an older one of its name. */
-export async function replaceEach(storage: StorageManager, moves: readonly Move[]): Promise<void> {
-  const areTaken = await Promise.all(moves.map(([, to]) => MarvexFileManager.folderExists(to)))
+/** Each takes the place of an older one of its name, unless the step has made their places free. */
+export async function replaceEach(
+  storage: StorageManager,
+  moves: readonly Move[],
+  areFree = false,
+): Promise<void> {
+  const areTaken = areFree
+    ? []
+    : await Promise.all(moves.map(([, to]) => MarvexFileManager.folderExists(to)))
   for (const [index, [from, to]] of moves.entries()) {
     if (areTaken[index]) await storage.changer.deleteFileOrFolder(to)
     await storage.changer.moveFileOrFolder(from, to)
@@ -80,14 +87,52 @@ async function joinFolder(
   await storage.changer.deleteFileOrFolder(from)
 }
 
+/** Undefined for a text that is no record, as after a phone that died while it wrote. */
+export function parseRecord(text: string): { Data: Record<string, unknown> } | undefined {
+  try {
+    const file = JSON.parse(text)
+    return file.Data ? file : undefined
+  } catch {
+    return undefined
+  }
+}
+
+const hasRecord = (job: string): Promise<boolean> =>
+  MarvexFileManager.folderExists(`${job}/${Name.Jobsettings}`)
+
+/** Rejects when the phone cannot tell. */
+const readIdentity = async (job: string): Promise<unknown> =>
+  (await hasRecord(job))
+    ? parseRecord(await MarvexFileManager.readFile(`${job}/${Name.Jobsettings}`))?.Data.Id
+    : undefined
+
+/** False also for a job that has left something in the bin when it came back. */
+async function isOtherJob(live: string, recycled: string): Promise<boolean> {
+  if (!(await hasRecord(recycled))) return false
+  const identity = await readIdentity(recycled)
+  return !identity || identity !== (await readIdentity(live))
+}
+
 /**
- * A job takes the place of an older one of its name and joins its results: whoever wants those back is
- * told to throw this one away first. Results that were thrown away singly make way for their job.
+ * Has another job of the name make way in the bin, as "Floor (2)": the newest keeps its name, by which a
+ * late result looks for it. True when the place is free then.
  */
+async function makeWay(storage: StorageManager, live: string, recycled: string): Promise<boolean> {
+  if (!(await isOtherJob(live, recycled))) return false
+  // A job that is called so may come along with its project, or be in the way when this one comes back.
+  const ending = await findFreeEnding(async ending => {
+    const places = [recycled, live].map(place => MarvexFileManager.folderExists(place + ending))
+    return (await Promise.all(places)).includes(true)
+  })
+  await storage.changer.moveFileOrFolder(recycled, recycled + ending)
+  return true
+}
+
+/** A job joins its results that were thrown away before. */
 const recycleJob: Join = async (storage, live, recycled) =>
-  (await MarvexFileManager.folderExists(`${recycled}/${Name.Jobsettings}`))
-    ? joinFolder(storage, live, recycled)
-    : replaceEach(storage, [[live, recycled]])
+  (await makeWay(storage, live, recycled))
+    ? storage.changer.moveFileOrFolder(live, recycled)
+    : joinFolder(storage, live, recycled)
 
 /** A project joins what the bin holds under its name. */
 export const recycleProjects = (names: readonly string[]): Promise<void> =>
@@ -132,10 +177,8 @@ export const recycleResults = (
       changeJobInTurn(() =>
         inOneStep(async storage => {
           const results = group.map(TestResultName => ({ ...job, TestResultName }))
-          await replaceEach(
-            storage,
-            results.map(result => placesOf('result', result)),
-          )
+          const moves = results.map(result => placesOf('result', result))
+          await replaceEach(storage, moves, await makeWay(storage, ...placesOf('job', job)))
           for (const result of results) {
             const { DELETED } = QueueActionType
             await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, result, DELETED), storage)

@@ -43,6 +43,15 @@ export function findFaultOfName(name: string, others: readonly string[]): NameFa
   return others.includes(name) ? 'taken' : undefined
 }
 
+/** What tells a name from those that are taken: nothing, " (2)", " (3)" and so on. */
+export async function findFreeEnding(
+  isTaken: (ending: string) => Promise<boolean>,
+): Promise<string> {
+  let ending = ''
+  for (let number = 2; await isTaken(ending); number++) ending = ` (${number})`
+  return ending
+}
+
 /** Pickers name the type of a JSON file differently, or not at all. */
 export const isValidJSONFile = (file: { type?: string | null; name?: string | null }): boolean =>
   ['application/json', 'text/json'].includes(file.type?.toLowerCase() ?? '') ||
