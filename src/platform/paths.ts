@@ -22,7 +22,7 @@ export function splitEntryPath(path: string): string[] {
 }
 
 /** Of phones' file systems, in bytes. */
-const LONGEST_NAME = 255
+export const LONGEST_NAME = 255
 
 /** The same for what is to be made; every phone takes its names. */
 export function splitTarget(path: string): string[] {

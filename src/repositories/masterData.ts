@@ -7,6 +7,7 @@ import { strings } from '../i18n/strings'
 import { platform } from '../platform/platform'
 import { ParentModal, Path } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
+import { listTables } from './importedTables'
 
 export type Cell = string | number | boolean | null
 
@@ -164,9 +165,8 @@ export class MasterList<T> {
   }
 
   /** The newest first: whoever corrects a file may give it another name. */
-  async listUserFiles(): Promise<string[]> {
-    const files = await new StorageManager().getFileList(this.table.userFiles, new ParentModal())
-    return files.toSorted((a, b) => b.modifiedAt - a.modifiedAt).map(({ name }) => name)
+  listUserFiles(): Promise<string[]> {
+    return listTables(this.table.userFiles)
   }
 
   /** What tests can use of a user's file. */

@@ -1,4 +1,6 @@
 import { Name } from '../core/names'
+import { LONGEST_NAME } from '../platform/paths'
+import { checksumOf } from './envelopes'
 
 const forbidden = /[%\\/:*?"<>|#]/
 const everyForbidden = new RegExp(forbidden, 'g')
@@ -21,11 +23,24 @@ export const restoreSanitizedFileName = (storedName: string): string =>
 export const toFileName = (text: string): string =>
   text.replace(/\p{C}/gu, '').replace(/\s/g, ' ').replace(everyForbidden, '_')
 
-/** Phones take 255 bytes, in which a result also has its verdict, length and time beside the label. */
+/** A result also has its verdict, length and time beside the label. */
 const MOST_BYTES = 150
 
-export const isTooLong = (name: string): boolean =>
-  new TextEncoder().encode(sanitizeFileName(name)).length > MOST_BYTES
+const byteCount = (text: string): number => new TextEncoder().encode(text).length
+
+export const isTooLong = (name: string): boolean => byteCount(sanitizeFileName(name)) > MOST_BYTES
+
+/**
+ * What is too long loses letters before its ending. Letters and digits in their place tell it from all
+ * others that begin like it.
+ */
+export function shortenName(text: string, ending = '', mostBytes = LONGEST_NAME): string {
+  if (byteCount(text + ending) <= mostBytes) return text + ending
+  const mark = `_${checksumOf(text).slice(0, 6)}${ending}`
+  const room = new Uint8Array(Math.max(0, mostBytes - byteCount(mark)))
+  const { read } = new TextEncoder().encodeInto(text, room)
+  return text.slice(0, read) + mark
+}
 
 export const isValidProjectOrJobName = (name: string): boolean =>
   name.trim() !== '' && !name.trim().startsWith('.') && !forbidden.test(name) && !isTooLong(name)

@@ -4,6 +4,7 @@ import { strings } from '../../i18n/strings'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { CablesRepo } from '../../repositories/cablesRepo'
 import { LimitRepo } from '../../repositories/limitRepo'
+import { getFileName } from '../../storage/fileNames'
 import { importMasterData, type Refusal } from './importMasterData'
 import {
   findKind,
@@ -142,8 +143,24 @@ test('a file replaces that of its name, but copper cables no fiber cables', asyn
   expect(await cablesFor(ProfileType.LPCU)).toMatchObject([{ NoOfPairs: '2' }])
 })
 
+test('names that no phone takes are shortened, and files still told apart', async () => {
+  const nameOf = (ending: string) => `${'ü'.repeat(124)}${ending}.csv`
+  const fiber = `${cable}\nFirst,Own,MMF,1.5,1.5,OM4,3,1`
+  for (const name of ['a', 'ab', 'abc', 'abd', 'abc'].map(nameOf)) {
+    await importMasterData('CABLE', fileOf(fiber, { name }))
+  }
+  await importMasterData('COPPERCABLE', fileOf(copper('4,'), { name: nameOf('a') }))
+  const stored = await listStored()
+  expect(stored).toHaveLength(5)
+  expect(stored).toContain(`Cable/${nameOf('a')}`)
+  for (const path of stored) {
+    expect(path).toMatch(/\.csv$/)
+    expect(new TextEncoder().encode(getFileName(path)).length).toBeLessThanOrEqual(255)
+  }
+})
+
 test('a full disk is no success', async () => {
-  vi.spyOn(phone.files, 'write').mockRejectedValue(new Error('ENOSPC'))
+  vi.spyOn(phone.files, 'apply').mockRejectedValue(new Error('ENOSPC'))
   const file = fileOf(await readTemplate('CABLE'))
   await expect(importMasterData('CABLE', file)).rejects.toThrow('ENOSPC')
   await CablesRepo.loadCable()

@@ -1,9 +1,9 @@
 import { LogCategory } from '../../core/constants'
 import { decodeText } from '../../core/csv'
 import { logInfo } from '../../core/log'
+import { keepTable } from '../../repositories/importedTables'
 import { type ImportCount, readUserTable } from '../../repositories/masterData'
-import { ParentModal } from '../../storage/paths'
-import { StorageManager } from '../../storage/storageManager'
+import { shortenName } from '../../storage/fileNames'
 import { type MasterDataKey, masterDataKinds } from './masterDataKinds'
 
 /** Why a file is not taken, by the key of the text that says it. */
@@ -26,14 +26,22 @@ function hasColumns(text: string, headers: readonly string[]): boolean {
   )
 }
 
+/** Phones take shorter names than computers. */
+const storedNameOf = (name: string): string => {
+  const [, text = name, ending] = /^(.*)(\.csv)$/is.exec(name) ?? []
+  return shortenName(text, ending)
+}
+
 /**
  * A file takes the place of the one that had its name. Only one of another kind stays: tables of fiber
  * and of copper cables lie in one folder, and either may be called "cables.csv".
  */
 async function chooseName(key: MasterDataKey, name: string): Promise<string> {
   const { list, fileKind } = masterDataKinds[key]
-  if (!(await list.listUserFiles()).includes(name)) return name
-  return hasColumns(await list.readUserFile(name), list.headers) ? name : `${fileKind} ${name}`
+  const stored = storedNameOf(name)
+  if (!(await list.listUserFiles()).includes(stored)) return stored
+  const isOfKind = hasColumns(await list.readUserFile(stored), list.headers)
+  return isOfKind ? stored : storedNameOf(`${fileKind} ${name}`)
 }
 
 /** Keeps a file of the user, from which jobs can choose at once. Nothing is kept of one that is refused. */
@@ -46,9 +54,7 @@ export async function importMasterData(key: MasterDataKey, file: File): Promise<
   if (count.added === 0) return { refusal: 'NOUSABLEROWS' }
 
   logInfo('Check fileWrite folder in MasterDatabase screen', LogCategory.ACTION, fileKind)
-  const CSVFileName = await chooseName(key, file.name)
-  const parent = Object.assign(new ParentModal(), { CSVFileName })
-  await new StorageManager().writeFileCSV(text, fileKind, parent)
+  await keepTable(fileKind, await chooseName(key, file.name), text)
   await reload()
   return { ...count, name: file.name }
 }
