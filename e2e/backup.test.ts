@@ -4,6 +4,7 @@ import { MortalBrowser, withProfile } from './kills'
 import { openHome, openHomeIn } from './screens'
 import { readFiles } from './storedFiles'
 import { addStoredResults, readStoredResults } from './storedResults'
+import { multimode, simulateTests, TestHub } from './testScreens'
 
 test('a backup brings all results and settings to another phone', async () => {
   const home = await openHome()
@@ -71,5 +72,37 @@ test('an app that is ended while it restores has all of the old data or all of t
       await browser.close()
     }
     if (process.env.KILLS_WHILE_RESTORING) console.log(outcomes.join())
+  })
+})
+
+test('a test is saved while a backup is made, and outlives a kill', async () => {
+  await withProfile(async profile => {
+    const { browser, app, home } = await start(profile)
+    const hub = await simulateTests(home, multimode)
+    await hub.setReference('Loopback')
+    const live = await hub.startSeries({ seconds: 20 })
+    await live.saved.getByText('A-0002').waitFor()
+    await hub.goHome()
+    await (await home.openSettings()).openStorage()
+    const beginning = app.ask(
+      ({ files }) =>
+        new Promise<void>(resolve => {
+          files.readBytes = () => {
+            resolve()
+            // It takes for ever.
+            return new Promise(() => {})
+          }
+        }),
+    )
+    await app.byTestId('StorageBackup').click()
+    await beginning
+    await app.page.clock.runFor(25_000)
+    const labelsIn = async (tests: TestHub) => (await tests.readResults()).map(({ Id }) => Id)
+    await expect.poll(() => labelsIn(hub), { timeout: 10_000 }).toEqual(['A-0001', 'A-0002'])
+    await browser.kill()
+
+    const next = await start(profile)
+    expect(await labelsIn(new TestHub(next.app, multimode.job))).toEqual(['A-0001', 'A-0002'])
+    await next.browser.close()
   })
 })

@@ -1,6 +1,7 @@
 // Zip archives among the app's files. They are written and read by pieces, so that none of their long
 // files lies in memory as a whole.
 import { deflateSync, Zip, ZipPassThrough } from 'fflate'
+import { fileError } from './fileErrors'
 import type { FileChange, FileEntry, Files } from './files'
 import { type Archive, DamagedZipError, LONG, PIECE, readZip } from './zipReader'
 
@@ -16,14 +17,28 @@ export interface ZipWatch {
   signal?: AbortSignal
 }
 
+/** Undefined for what has gone since it was listed. */
+async function unlessGone<T>(
+  files: Files,
+  { path }: FileEntry,
+  reading: Promise<T>,
+): Promise<T | undefined> {
+  try {
+    return await reading
+  } catch (error) {
+    if (await files.exists(path)) throw error
+    return undefined
+  }
+}
+
 /** What goes into an archive of a folder, below `name`, which is empty or ends in "/". */
 export async function listTree(files: Files, folder: string, name = ''): Promise<ZipSource[]> {
   const found = await Promise.all(
     (await files.list(folder)).map(async entry => {
       if (!entry.isFolder) return [{ ...entry, name: name + entry.name }]
       const source = { ...entry, name: `${name}${entry.name}/` }
-      const inner = await listTree(files, entry.path, source.name)
-      return inner.length > 0 ? inner : [source]
+      const inner = await unlessGone(files, entry, listTree(files, entry.path, source.name))
+      return inner?.length === 0 ? [source] : (inner ?? [])
     }),
   )
   return found.flat()
@@ -71,13 +86,21 @@ const FIRST_TIME = Date.UTC(1980, 0, 2)
 /** Its share of the time that it takes to write an archive and to read it back. */
 const WRITING = 0.8
 
-/** Answers the checksum of each file as it was read. */
-async function write(
-  files: Files,
-  sources: readonly ZipSource[],
+/** A part of a source, or all that follows; undefined for one that is to be left out. */
+type Read = (source: ZipSource, start: number, length?: number) => Promise<Uint8Array | undefined>
+
+const readerOf =
+  (files: Files): Read =>
+  async ({ path, isFolder }, ...part) =>
+    isFolder ? new Uint8Array() : files.readBytes(path, ...part)
+
+/** What is written into an archive, a piece at a time. */
+function startArchive(
+  read: Read,
   append: (bytes: Uint8Array) => Promise<void>,
   { onProgress, signal }: ZipWatch,
-): Promise<Map<string, number>> {
+) {
+  /** Of each file as it was read. */
   const checksums = new Map<string, number>()
   let written: Uint8Array[] = []
   const zip = new Zip((error, bytes) => {
@@ -89,32 +112,46 @@ async function write(
     written = []
     await append(bytes)
   }
-  for await (const piece of inPieces(sources, ({ size }) => size)) {
-    signal?.throwIfAborted()
-    const contents = await Promise.all(
-      piece.map(({ path, isFolder }) =>
-        isFolder ? new Uint8Array() : files.readBytes(path, 0, LONG),
-      ),
-    )
-    for (const [index, { name, path, size, isFolder, modifiedAt }] of piece.entries()) {
-      const isLong = size > LONG
-      const entry = isFolder || isLong ? new ZipPassThrough(name) : new PackedFile(name)
-      entry.mtime = Math.max(modifiedAt, FIRST_TIME)
-      zip.add(entry)
-      entry.push(contents[index]!, !isLong)
-      for (let start = LONG; start < size; start += LONG) {
-        signal?.throwIfAborted()
-        await flush()
-        entry.push(await files.readBytes(path, start, LONG), start + LONG >= size)
-      }
-      checksums.set(name, entry.crc >>> 0)
+  async function writeFile(source: ZipSource, begin: Uint8Array): Promise<void> {
+    const { name, size, isFolder, modifiedAt } = source
+    const isLong = size > LONG
+    const entry = isFolder || isLong ? new ZipPassThrough(name) : new PackedFile(name)
+    entry.mtime = Math.max(modifiedAt, FIRST_TIME)
+    zip.add(entry)
+    entry.push(begin, !isLong)
+    for (let start = LONG; start < size; start += LONG) {
+      signal?.throwIfAborted()
+      await flush()
+      const part = await read(source, start, LONG)
+      if (!part) throw fileError.missing(source.path)
+      entry.push(part, start + LONG >= size)
     }
-    await flush()
-    onProgress?.((WRITING * checksums.size) / sources.length, piece.at(-1)!.name)
+    checksums.set(name, entry.crc >>> 0)
   }
-  zip.end()
-  await flush()
-  return checksums
+  return {
+    checksums,
+    /** What the archive has already stays as it is. */
+    async add(sources: readonly ZipSource[]): Promise<void> {
+      const missing = sources.filter(({ name }) => !checksums.has(name))
+      for await (const piece of inPieces(missing, ({ size }) => size)) {
+        signal?.throwIfAborted()
+        const contents = await Promise.all(
+          // A short file may have grown since it was listed.
+          piece.map(source => read(source, 0, source.size > LONG ? LONG : undefined)),
+        )
+        for (const [index, source] of piece.entries()) {
+          const content = contents[index]
+          if (content) await writeFile(source, content)
+        }
+        await flush()
+        onProgress?.((WRITING * checksums.size) / sources.length, piece.at(-1)!.name)
+      }
+    },
+    async end(): Promise<void> {
+      zip.end()
+      await flush()
+    },
+  }
 }
 
 async function checkArchive(
@@ -147,20 +184,33 @@ export async function packZip(
 ): Promise<void> {
   await files.write(archive, '')
   const append = (bytes: Uint8Array) => files.append(archive, bytes)
-  await checkArchive(files, archive, await write(files, sources, append, watch), watch)
+  const { add, end, checksums } = startArchive(readerOf(files), append, watch)
+  await add(sources)
+  await end()
+  await checkArchive(files, archive, checksums, watch)
 }
 
-/** The same for an archive that leaves the app. The browser keeps it outside of the app's memory. */
+/** Adds files in as many goes as it takes. What the archive has by then stays as it is. */
+export type Fill = (add: (sources: readonly ZipSource[]) => Promise<void>) => Promise<void>
+
+/**
+ * The same for an archive that leaves the app. The browser keeps it outside of the app's memory. Files may
+ * come and go meanwhile: what has gone is left out.
+ */
 export async function packFile(
   files: Files,
-  sources: readonly ZipSource[],
   name: string,
+  fill: Fill,
   watch: ZipWatch = {},
 ): Promise<File> {
   const pieces: Blob[] = []
   const append = async (bytes: Uint8Array) =>
     void pieces.push(new Blob([bytes as Uint8Array<ArrayBuffer>]))
-  const checksums = await write(files, sources, append, watch)
+  const read = readerOf(files)
+  const readIfThere: Read = (source, ...part) => unlessGone(files, source, read(source, ...part))
+  const { add, end, checksums } = startArchive(readIfThere, append, watch)
+  await fill(add)
+  await end()
   const archive = new File(pieces, name, { type: 'application/zip' })
   await checkArchive(files, archive, checksums, watch)
   return archive

@@ -48,24 +48,28 @@ const tidyUp = (): Promise<void> =>
     logError('What was copied is not deleted', LogCategory.ACTION, error),
   )
 
-const inTurn = oneAtATime()
+/**
+ * The lock for long work that needs things to stay where they are. Results are saved meanwhile, but not
+ * renamed or deleted.
+ */
+export const copyInTurn = oneAtATime()
 
 /** Gives back the room of what was being made when the app ended. */
-export const clearUnfinished = (): Promise<void> => inTurn(tidyUp)
+export const clearUnfinished = (): Promise<void> => copyInTurn(tidyUp)
 
 /**
- * The lock for renaming a project or a job. Copies end first, or they would miss what they copy; and
- * what is being saved lies where it belongs before that is moved.
+ * The lock for whatever renames, moves or deletes projects, jobs and results. Copies and backups end first,
+ * or they would miss it; and what is being saved lies where it belongs before that is moved.
  */
 export const renameInTurn = <T>(rename: () => Promise<T>): Promise<T> =>
-  inTurn(() => changeJobInTurn(rename))
+  copyInTurn(() => changeJobInTurn(rename))
 
 /**
  * Long work that makes something in a hidden project, and moves it to its place when it is whole: an app
  * that ends meanwhile leaves no half of it. Nothing is renamed until then.
  */
 export const makeOutOfSight = <T>(make: (hidden: string) => Promise<T>): Promise<T> =>
-  inTurn(async () => {
+  copyInTurn(async () => {
     await discardUnfinished()
     try {
       return await make(UNFINISHED)

@@ -2,8 +2,9 @@
 import { ActionFileType, QueueActionType, UserAction } from '../core/constants'
 import { Extension, FileType } from '../storage/paths'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
+import { renameInTurn } from './copying'
 import { type ChangeWatch, changeInGroups } from './inGroups'
-import { changeJobInTurn, isInspectionOnly, type JobPath, type ResultPath } from './jobFiles'
+import { isInspectionOnly, type JobPath, type ResultPath } from './jobFiles'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
 import { listResultFiles } from './resultCounts'
@@ -28,7 +29,7 @@ export const updateStartCable = (
   newName: string,
   oldName: string,
 ): Promise<boolean> =>
-  changeJobInTurn(async () => {
+  renameInTurn(async () => {
     const label = newName.split(FileType.FileNameSeparator)[1] ?? ''
     const results = parseFileName(await listResultFiles(job.ProjectName, job.ProfileName))
     if (results.some(({ LabelName }) => LabelName === label)) return false
@@ -65,7 +66,7 @@ export const changeOperator = (
     names,
     GROUP,
     group =>
-      changeJobInTurn(() =>
+      renameInTurn(() =>
         inOneStep(async storage => {
           const results = group.map(TestResultName => ({ ...job, TestResultName }))
           await Promise.all(

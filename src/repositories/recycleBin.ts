@@ -7,7 +7,7 @@ import { convertJobToProfile } from '../storage/envelopes'
 import { MarvexFileManager } from '../storage/fileManager'
 import { copies, listedFolders } from '../storage/filePlaces'
 import type { ParentModal } from '../storage/paths'
-import { inOneStep, StorageManager } from '../storage/storageManager'
+import { StorageManager } from '../storage/storageManager'
 import { changeInGroups, type Progress } from './inGroups'
 import { type JobPath, listJobs, pathOfJob, updateLabelFiles, withNamesOf } from './jobFiles'
 import { listProjectIdentities } from './projectRepo'
@@ -280,7 +280,7 @@ export const deleteRecycled = (
     names,
     RESULTS_AT_ONCE,
     group =>
-      inOneStep(storage =>
+      moveInTurn(storage =>
         replaceEach(
           storage,
           group.map(name => [placeOf(name), placeOf(Name.LocalPDeleted + name)]),

@@ -8,7 +8,7 @@ import type { ParentModal } from '../storage/paths'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
 import { renameInTurn } from './copying'
 import { type ChangeWatch, changeInGroups, type Progress } from './inGroups'
-import { changeJobInTurn, type JobPath } from './jobFiles'
+import type { JobPath } from './jobFiles'
 import { refuseInUse } from './jobsInUse'
 import { changeSettingsInTurn } from './projectSettings'
 import { fileChange } from './queuedFiles'
@@ -174,7 +174,7 @@ export const recycleResults = (
     names,
     RESULTS_AT_ONCE,
     group =>
-      changeJobInTurn(() =>
+      renameInTurn(() =>
         inOneStep(async storage => {
           const results = group.map(TestResultName => ({ ...job, TestResultName }))
           const moves = results.map(result => placesOf('result', result))

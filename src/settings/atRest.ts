@@ -8,16 +8,6 @@ import { TriggerManager } from '../repositories/syncState'
 import { getTesterContext } from '../tester/testerContext'
 import { navigationRef } from '../ui/navigation'
 
-type Work<T> = (files: Files) => Promise<T>
-
-/**
- * Does the work while no file changes: what is being copied, saved or queued is finished first, and what
- * comes later waits. The work changes files only through those that it is given, and calls nothing that
- * stores by itself, which would wait for ever.
- */
-export const whileFilesRest = <T>(work: Work<T>): Promise<T> =>
-  renameInTurn(() => changeSettingsInTurn(() => platform.files.alone(work)))
-
 /** A test, a series or an instrument belongs to its screen and ends with it. The settings stay open. */
 function closeTestScreens(): void {
   const state = navigationRef.isReady() && navigationRef.getRootState()
@@ -32,17 +22,21 @@ function closeTestScreens(): void {
 
 /**
  * For work that takes away what the app works with. It ends tests, series and instruments and stops the
- * background sync, and no file changes until the work has ended. When the work fails, the sync goes on.
- * The link to the tester stays.
+ * background sync. What is being copied, saved or queued is finished first, and what comes later waits:
+ * no file changes until the work has ended. When the work fails, the sync goes on. The link to the tester
+ * stays.
+ *
+ * The work changes files only through those that it is given, and calls nothing that stores by itself,
+ * which would wait for ever.
  */
-export async function atRest<T>(work: Work<T>): Promise<T> {
+export async function atRest<T>(work: (files: Files) => Promise<T>): Promise<T> {
   const sync = new TriggerManager()
   const wasSyncing = TriggerManager.syncEnabled
   await sync.stopSession(false)
   try {
     if (AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress) getTesterContext().stopContinuousTest()
     closeTestScreens()
-    return await whileFilesRest(work)
+    return await renameInTurn(() => changeSettingsInTurn(() => platform.files.alone(work)))
   } catch (error) {
     if (wasSyncing) await sync.startSession(false)
     throw error

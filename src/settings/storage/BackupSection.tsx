@@ -33,9 +33,15 @@ export function BackupSection() {
         setRunning(false)
       }
     })
-  const isDone = outcome === 'success'
-  // A browser has told where.
-  const place = platform.device.system === 'web' ? undefined : texts.FILESAVED
+  // A browser has told where the file is, and makes its folder.
+  const isBrowser = platform.device.system === 'web'
+  const messages = {
+    success: [texts.DATABACKUPSUCCESS, isBrowser ? undefined : texts.FILESAVED],
+    failure: isBrowser
+      ? [strings.Toast.FAILTOSAVEDFILE, strings.MasterDataScreen.SOMETHINGWENTWRONG]
+      : [texts.FOLDERCOPYTOSTFAILED],
+  }
+  const [title, description] = outcome ? messages[outcome] : []
   return (
     <Section title={texts.BACKUPLABEL}>
       <div className={styles.action}>
@@ -49,8 +55,8 @@ export function BackupSection() {
       {notice}
       {outcome && (
         <PopupModalComponent
-          labelName={isDone ? texts.DATABACKUPSUCCESS : texts.FOLDERCOPYTOSTFAILED}
-          descriptionName={isDone ? place : undefined}
+          labelName={title}
+          descriptionName={description}
           onpressOK={() => setOutcome(undefined)}
         />
       )}

@@ -1,11 +1,17 @@
 import { strToU8, zipSync } from 'fflate'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { LanguageOptions, UnitOptions } from '../../core/constants'
+import { LanguageOptions, ProfileType, UnitOptions } from '../../core/constants'
 import { store } from '../../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { readAll, watchFiles } from '../../platform/standIns/watchedFiles'
 import { DamagedZipError } from '../../platform/zipReader'
+import { renameInTurn } from '../../repositories/copying'
+import { updateStartCable } from '../../repositories/correcting'
+import { changeJobInTurn } from '../../repositories/jobFiles'
+import { LimitRepo } from '../../repositories/limitRepo'
+import { recycleResults } from '../../repositories/recycling'
 import { SettingRepo } from '../../repositories/settingRepo'
+import { importMasterData } from '../masterData/importMasterData'
 import {
   clearRestore,
   NoBackupError,
@@ -153,14 +159,103 @@ test('a backup that cannot be written gives the user no file, and any other can 
   for (const file of saved) await restore(file)
 })
 
-test('a result that is saved during a backup waits for it, and a cancelled one lets it go on', async () => {
-  const cancel = new AbortController()
-  let saving: Promise<void> | undefined
-  const onProgress = () => {
-    saving ??= phone.files.write(result, 'newer')
-    cancel.abort()
+/** Lets a backup wait for some work before it reads a file. */
+function beforeReading(file: string, work: () => Promise<unknown>): void {
+  const { readBytes } = phone.files
+  let isDone = false
+  phone.files.readBytes = async (path, ...part) => {
+    if (path === file && !isDone) {
+      isDone = true
+      await work()
+    }
+    return readBytes(path, ...part)
   }
+}
+
+const floor = 'Marvex/Projects/Tower/Floor 1'
+
+test('a result is saved during a backup, which has it with the label that comes next', async () => {
+  const [label, inspection] = [`${floor}/CurrentLabel.json`, `${floor}/TestResults/I1.json`]
+  const combined = `${floor}/TestResults/FI1.json`
+  await phone.files.write(label, 'A-2')
+  await phone.files.write(inspection, 'of A-2')
+  beforeReading(inspection, () =>
+    changeJobInTurn(() =>
+      phone.files.apply([
+        { write: combined, content: 'A-2, and its inspection' },
+        { remove: inspection },
+        { write: label, content: 'A-3' },
+      ]),
+    ),
+  )
+  const backup = await makeBackup()
+  phone = useMemoryPlatform()
+  await restore(backup)
+  expect(await readAll(phone.files, floor)).toEqual({
+    [label]: 'A-3',
+    [result]: 'passed',
+    [combined]: 'A-2, and its inspection',
+  })
+})
+
+const job = { ProjectName: 'Tower', ProfileName: 'Floor 1' }
+
+test.each([
+  ['deleted', () => recycleResults(job, ['I1$&A-1$&Pass$&5'])],
+  ['renamed', () => updateStartCable(job, 'I1$&A-2$&Pass$&5', 'I1$&A-1$&Pass$&5')],
+])('a result that is %s during a backup is in it', async (_, change) => {
+  const inspection = `${floor}/TestResults/I1$&A-1$&Pass$&5.json`
+  await phone.files.write(inspection, 'passed')
+  let changing: Promise<unknown> | undefined
+  beforeReading(inspection, async () => {
+    changing = change()
+    await new Promise(resolve => setTimeout(resolve, 10))
+  })
+  const backup = await makeBackup()
+  await changing
+  expect(await phone.files.exists(inspection)).toBe(false)
+  phone = useMemoryPlatform()
+  await restore(backup)
+  expect(Object.keys(await readAll(phone.files, floor))).toEqual([result, inspection])
+})
+
+test('a cancelled backup gives the user no file, and lets go of what has waited for it', async () => {
+  const cancel = new AbortController()
+  const onProgress = () => cancel.abort()
   await expect(saveBackup({ onProgress, signal: cancel.signal })).rejects.toThrow('abort')
-  await saving
-  expect([await phone.files.readText(result), phone.documents.saved]).toEqual(['newer', []])
+  await renameInTurn(async () => {})
+  expect(phone.documents.saved).toEqual([])
+})
+
+test.each([
+  ['a.csv', 'b.csv'],
+  ['b.csv', 'a.csv'],
+  // The first is the correction by now.
+  ['a.csv', 'b.csv', 'a.csv'],
+])('the newest table of %s and %s counts, here and on another phone', async (...names) => {
+  const template = await phone.assets.readText('Marvex/CSVFORMAT/Limits_Fiber_Certification.csv')
+  const readLoss = async () => {
+    await LimitRepo.loadLimitCertification()
+    const find = () => LimitRepo.getStandardType('Custom', ProfileType.MMF)
+    await vi.waitFor(async () => expect(await find()).toHaveLength(1))
+    return Number((await find())[0]!.ShortLoss)
+  }
+  for (const [index, name] of names.entries()) {
+    const file = new File([template.replace('3.0', String(index))], name)
+    await importMasterData('LIMITCERTIFICATIONS', file)
+  }
+  expect(await readLoss()).toBe(names.length - 1)
+  const backup = await makeBackup()
+  phone = useMemoryPlatform()
+  await restore(backup)
+  expect(await readLoss()).toBe(names.length - 1)
+})
+
+test('a table that an older version has kept under too long a name comes along', async () => {
+  await phone.files.write(`Marvex/MASTER/Cable/${'ü'.repeat(130)}.csv`, 'a table')
+  const backup = await makeBackup()
+  phone = useMemoryPlatform()
+  await restore(backup)
+  const tables = await readAll(phone.files, 'Marvex/MASTER/Cable')
+  expect(Object.values(tables)).toEqual(['a table'])
 })
