@@ -27,15 +27,6 @@ export const toCsv = (rows: unknown[][], { isStrict, isBare }: CsvOptions = {}):
     escapeFormulae: isStrict ? anySign : formula,
   })
 
-/** Spreadsheets still save tables in the old character set of the computer. */
-export function decodeText(bytes: ArrayBuffer): string {
-  try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
-  } catch {
-    return new TextDecoder('windows-1252').decode(bytes)
-  }
-}
-
 /** The cells of each line, without the quotes that hold them together. */
 export function splitTable(text: string, delimiter: string): string[][] {
   const parse = (areQuotesText: boolean) =>

@@ -1,6 +1,7 @@
 // Lists of labels from files of the user: plain text, or the first column of a table.
 import Papa from 'papaparse'
-import { decodeText, splitTable } from '../../core/csv'
+import { splitTable } from '../../core/csv'
+import { decodeText } from '../../i18n/decodeText'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { MOST_LABELS } from '../../repositories/labelRanges'

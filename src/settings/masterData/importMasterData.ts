@@ -1,6 +1,6 @@
 import { LogCategory } from '../../core/constants'
-import { decodeText } from '../../core/csv'
 import { logInfo } from '../../core/log'
+import { decodeText } from '../../i18n/decodeText'
 import { keepTable } from '../../repositories/importedTables'
 import { type ImportCount, readUserTable } from '../../repositories/masterData'
 import { shortenName } from '../../storage/fileNames'

@@ -85,6 +85,7 @@ const isRecord = ({ path }: ZipSource): boolean => records.includes(getFileName(
 
 /** In a browser, older versions have kept tables under names that no phone takes. */
 const withShortName = (source: ZipSource): ZipSource => {
+  if (!source.name.startsWith(`${Path.MasterBasePath}/`)) return source
   const parts = source.name.split('/').map(part => shortenName(part))
   return { ...source, name: parts.join('/') }
 }
