@@ -33,9 +33,11 @@ test('a test follows the cable and the limit that its user has imported', async 
     tableOf(
       'Limit Name,Standard,Type,End Adapter Loss,Adapter Loss,Splice Loss,Loss 850/1310,Loss 1300/1550,Category',
       'House limit;House;OM4;0,3;0,4;0,1;0,2;0,2;Strict',
+      'House limit;House;OM 4;0,3;0,4;0,1;0,2;0,2;Strict',
     ),
   )
-  await masterData.imported.getByText('limits.csv: 1 of 1 rows added.').waitFor()
+  await masterData.imported.getByText('limits.csv: 2 of 2 rows added.').waitFor()
+  await app.byTestId('GradesWithoutCable').getByText('No cable has the grade OM 4.').waitFor()
   await masterData.goBack()
   await settings.close()
 

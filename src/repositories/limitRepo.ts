@@ -2,6 +2,7 @@ import { ActionFileType, ProfileType } from '../core/constants'
 import type { NetworkLimitRow } from '../core/networkLimits'
 import type { LimitModel } from '../core/records'
 import { Limit_TRC } from '../measurement/jobLimits'
+import { fiberCables } from './cablesRepo'
 import {
   type Cell,
   distinct,
@@ -85,6 +86,13 @@ export const certifications = new MasterList<LimitModel>({
   // A limit is looked for by the grade of the job's cable.
   isOffered: ({ Type }) => Type !== '',
 })
+
+/** Of the limits in a user's file. A job is offered those of its cable's grade. */
+export function findGradesWithoutCable(text: string): string[] {
+  const grades = fiberCables.records.map(cable => normalizeFiberGrade(cable.PerformanceGrade))
+  const found = distinct(certifications.readRecords(text).map(({ Type }) => Type))
+  return found.filter(grade => grade !== '' && !grades.includes(normalizeFiberGrade(grade)))
+}
 
 async function addUserLimits(): Promise<void> {
   let files: string[]

@@ -170,7 +170,7 @@ export class MasterList<T> {
   }
 
   /** What tests can use of a user's file. */
-  private readRecords(text: string): T[] {
+  readRecords(text: string): T[] {
     const { columns, toRecord, required, numbers = [], isSound = () => true } = this.table
     return parseUserRows(text, columns).flatMap(row => {
       for (const [field, isUsable] of numbers) {

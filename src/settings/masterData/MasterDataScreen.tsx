@@ -42,12 +42,24 @@ async function shareTemplate(name: string): Promise<void> {
 }
 
 /** What the last file has brought. */
-function ImportRemark({ name, rows, added }: Exclude<ImportOutcome, { refusal: unknown }>) {
-  const { ROWSADDED, ROWSLEFTOUT } = strings.MasterDataScreen
+function ImportRemark({
+  name,
+  rows,
+  added,
+  gradesWithoutCable = [],
+}: Exclude<ImportOutcome, { refusal: unknown }>) {
+  const { NOCABLEOFGRADE, ROWSADDED, ROWSLEFTOUT } = strings.MasterDataScreen
   return (
-    <Remark icon={IMAGE_CONSTANT.PassCircle} testID="ImportedRows">
-      {formatString(ROWSADDED, name, added, rows)} {added < rows && ROWSLEFTOUT}
-    </Remark>
+    <>
+      <Remark icon={IMAGE_CONSTANT.PassCircle} testID="ImportedRows">
+        {formatString(ROWSADDED, name, added, rows)} {added < rows && ROWSLEFTOUT}
+      </Remark>
+      {gradesWithoutCable.length > 0 && (
+        <Remark testID="GradesWithoutCable">
+          {formatString(NOCABLEOFGRADE, gradesWithoutCable.join(', '))}
+        </Remark>
+      )}
+    </>
   )
 }
 

@@ -16,8 +16,9 @@ import {
 
 let phone: MemoryPlatform
 
-beforeEach(() => {
+beforeEach(async () => {
   phone = useMemoryPlatform()
+  await CablesRepo.loadCable()
 })
 
 type Content = string | Uint8Array<ArrayBuffer>
@@ -37,7 +38,7 @@ const listStored = async () => {
 
 test.each(masterDataKeys)('the template for %s can be imported as it is', async key => {
   const file = fileOf(await readTemplate(key), { type: 'text/csv' })
-  expect(await importMasterData(key, file)).toEqual({ name: 'own.csv', rows: 1, added: 1 })
+  expect(await importMasterData(key, file)).toMatchObject({ name: 'own.csv', rows: 1, added: 1 })
   expect(await listStored()).toHaveLength(1)
 })
 
@@ -76,11 +77,27 @@ test.each<[name: string, file: Content, rows?: number, added?: number]>([
     name: 'own.csv',
     rows,
     added,
+    gradesWithoutCable: [],
   })
   await vi.waitFor(async () => {
     const [limit] = await LimitRepo.getStandardType('Own', ProfileType.MMF, 'OM4')
     const { Name, EndAdapterLoss, LongLoss, Category } = limit!
     expect([Name, EndAdapterLoss, LongLoss, Category]).toEqual(['Küche', '0.5', '1.5', 'House'])
+  })
+})
+
+test('limits of a grade that no cable has are kept, and the grade is told', async () => {
+  const file = fileOf(limits([own, own.with(2, 'OM 4'), own.with(2, 'OM6')]))
+  expect(await importMasterData('LIMITCERTIFICATIONS', file)).toMatchObject({
+    added: 3,
+    gradesWithoutCable: ['OM 4', 'OM6'],
+  })
+  await importMasterData('CABLE', fileOf(`${cable}\nNew,Own,MMF,1.5,1.5,om6,3,1`))
+  expect(await importMasterData('MPOLIMITCERTIFICATIONS', file)).toMatchObject({
+    gradesWithoutCable: ['OM 4'],
+  })
+  await vi.waitFor(async () => {
+    expect(await LimitRepo.getStandardType('Own', ProfileType.MMF, 'OM6')).toHaveLength(1)
   })
 })
 

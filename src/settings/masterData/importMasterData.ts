@@ -4,12 +4,18 @@ import { decodeText } from '../../i18n/decodeText'
 import { keepTable } from '../../repositories/importedTables'
 import { type ImportCount, readUserTable } from '../../repositories/masterData'
 import { shortenName } from '../../storage/fileNames'
-import { type MasterDataKey, masterDataKinds } from './masterDataKinds'
+import { type MasterDataKey, type MasterDataKind, masterDataKinds } from './masterDataKinds'
 
 /** Why a file is not taken, by the key of the text that says it. */
 export type Refusal = 'INVALIDFILETYPE' | 'FAILDDESCRIPTION' | 'NOUSABLEROWS'
 
-export type ImportOutcome = { refusal: Refusal } | (ImportCount & { name: string })
+interface Imported extends ImportCount {
+  name: string
+  /** Of limits: they may come before their cable, or name its grade in another way. */
+  gradesWithoutCable?: string[]
+}
+
+export type ImportOutcome = { refusal: Refusal } | Imported
 
 const mediaTypes = ['text/csv', 'text/comma-separated-values']
 
@@ -46,7 +52,7 @@ async function chooseName(key: MasterDataKey, name: string): Promise<string> {
 
 /** Keeps a file of the user, from which jobs can choose at once. Nothing is kept of one that is refused. */
 export async function importMasterData(key: MasterDataKey, file: File): Promise<ImportOutcome> {
-  const { list, fileKind, reload } = masterDataKinds[key]
+  const { list, fileKind, reload, findGradesWithoutCable }: MasterDataKind = masterDataKinds[key]
   const text = decodeText(await file.arrayBuffer())
   if (!isCsv(file, text)) return { refusal: 'INVALIDFILETYPE' }
   if (!hasColumns(text, list.headers)) return { refusal: 'FAILDDESCRIPTION' }
@@ -56,5 +62,5 @@ export async function importMasterData(key: MasterDataKey, file: File): Promise<
   logInfo('Check fileWrite folder in MasterDatabase screen', LogCategory.ACTION, fileKind)
   await keepTable(fileKind, await chooseName(key, file.name), text)
   await reload()
-  return { ...count, name: file.name }
+  return { ...count, name: file.name, gradesWithoutCable: findGradesWithoutCable?.(text) }
 }

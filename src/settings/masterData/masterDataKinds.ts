@@ -8,14 +8,15 @@ import {
   copperConnectors,
   fiberConnectors,
 } from '../../repositories/connectorsRepo'
-import { certifications, LimitRepo } from '../../repositories/limitRepo'
+import { certifications, findGradesWithoutCable, LimitRepo } from '../../repositories/limitRepo'
 import type { MasterList } from '../../repositories/masterData'
 
-interface MasterDataKind {
+export interface MasterDataKind {
   template: string
   list: Pick<MasterList<unknown>, 'headers' | 'countImport' | 'listUserFiles' | 'readUserFile'>
   fileKind: ActionFileType
   reload(): Promise<unknown>
+  findGradesWithoutCable?(text: string): string[]
 }
 
 const cable = {
@@ -32,6 +33,7 @@ const limit = {
   list: certifications,
   fileKind: ActionFileType.LIMIT_CERTIFICATION,
   reload: LimitRepo.loadLimitCertification,
+  findGradesWithoutCable,
 }
 
 /** By the key of their texts, in the order in which they are offered. */
