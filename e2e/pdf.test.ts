@@ -73,6 +73,13 @@ test.each([
   expect(pdf).toEqual(shown.map(withoutSpaces))
 })
 
+test('a cable has the whole of a long label on its page', async () => {
+  const page = await open()
+  const label = Array.from({ length: 18 }, (_, part) => `Room ${part}`).join('/')
+  const html = await use(page, async (stand, label) => stand.sampleDocument(1, { label }), label)
+  expect((await readTexts(await write(page, html)))[0]).toContain(withoutSpaces(label))
+})
+
 test('a PDF has the texts of MPO pages, also those of their charts', async () => {
   const page = await open()
   const html = await use(page, async stand => stand.sampleMpoDocument(48))

@@ -41,26 +41,35 @@ export function StatusBadge({ status, isJudged = true }: StatusBadgeProps) {
 
 interface PageProps {
   report: Pick<JobReport, 'logo' | 'printedAt'>
-  /** Left in the header band, in bold: two lines at most. */
+  /** Left in the header band. */
   title: string
   /** Right in the header band. */
   right: ReactNode
+  /** Beside that. */
+  badge?: ReactNode
   /** Of the app that made what the page shows. */
   appVersion: string | undefined
   children: ReactNode
 }
 
-/** One sheet of paper. A body that is too long for it is drawn smaller. */
-export function Page({ report, title, right, appVersion, children }: PageProps) {
+/** One sheet of paper. What is too long for its place is drawn smaller. */
+export function Page({ report, title, right, badge, appVersion, children }: PageProps) {
   const { LBLVersion, LBLSemiColon, LBLPrintedON } = strings.PDFHEADERS
   return (
     <section className="page">
       <div className="container">
-        <div className="center">
-          <div className="twoLines">{title}</div>
+        <div className="side">
+          <div className="title">
+            <div data-fit>{title}</div>
+          </div>
         </div>
         <img className="logo" src={report.logo} alt="" />
-        <div className="center right">{right}</div>
+        <div className="side">
+          <div className="title right">
+            <div data-fit>{right}</div>
+          </div>
+          {badge}
+        </div>
       </div>
       <div className="containerBody">
         <div data-fit>{children}</div>
@@ -94,12 +103,8 @@ export const ResultPage = ({
   <Page
     {...page}
     title={`${idTitle}: ${cableId}`}
-    right={
-      <>
-        {`${strings.PDFHEADERS.TestSummary}: ${status ?? ''}`}
-        <StatusBadge status={status} isJudged={isJudged} />
-      </>
-    }
+    right={`${strings.PDFHEADERS.TestSummary}: ${status ?? ''}`}
+    badge={<StatusBadge status={status} isJudged={isJudged} />}
   />
 )
 

@@ -16,6 +16,7 @@ interface SampleTexts {
   project?: string
   job?: string
   operator?: string
+  label?: string
 }
 
 const identity = (ending: number) => ({
@@ -27,7 +28,10 @@ const identity = (ending: number) => ({
 })
 
 /** A result in both directions; no two are the same. */
-export function sampleResult(index: number, operator = 'A. Technician'): TestResultModel {
+export function sampleResult(
+  index: number,
+  { operator = 'A. Technician', label }: SampleTexts = {},
+): TestResultModel {
   const detail = (row: number) => {
     const loss = ((index * 7 + row * 13) % 190) / 100
     return { TestResult: Status.PASS, LossData: loss, Limit: '2.05', Margin: 2.05 - loss }
@@ -46,7 +50,7 @@ export function sampleResult(index: number, operator = 'A. Technician'): TestRes
       Cable: {
         ...job.Cable,
         RefractiveIndex2: 1.477,
-        CableId: `BLDG-A.01.${String(index).padStart(3, '0')}`,
+        CableId: label ?? `BLDG-A.01.${String(index).padStart(3, '0')}`,
       },
     },
     DeviceInfoDetail: tester(FiberDeviceType.MM, { Model: 'Noxel MultiMode' }),
@@ -88,7 +92,7 @@ export const sampleMpoDocument = (fibers: number): string =>
 /** So many sample pages as one document. */
 export function sampleDocument(
   count: number,
-  { project = 'City Hospital', job = 'Riser 1', operator }: SampleTexts = {},
+  { project = 'City Hospital', job = 'Riser 1', ...texts }: SampleTexts = {},
   first = 0,
 ): string {
   const report = {
@@ -99,7 +103,7 @@ export function sampleDocument(
   }
   return toDocument(
     Array.from({ length: count }, (_, index) => (
-      <FiberPage key={index} report={report} result={sampleResult(first + index, operator)} />
+      <FiberPage key={index} report={report} result={sampleResult(first + index, texts)} />
     )),
     reportStyles('A4', 'MMF'),
   )

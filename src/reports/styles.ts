@@ -34,13 +34,13 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 .page { width: ${width}px; break-after: page; overflow: hidden }
 .container, .footer { display: flex; align-items: center; background: ${BAND}; padding: 0 20px }
 .container { height: 64px; gap: 12px }
-.center, .right { display: flex; align-items: center }
-.center { flex: 1; min-width: 0 }
-.right { justify-content: flex-end; font-weight: bold; text-align: right }
-.twoLines {
-  display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2; overflow: hidden;
+.side { display: flex; flex: 1; align-items: center; gap: 6px; height: 100%; min-width: 0 }
+.title {
+  display: flex; flex: 1; flex-direction: column; justify-content: safe center; height: 85%; min-width: 0;
   font-weight: bold; line-height: 1.3; overflow-wrap: anywhere
 }
+.title > div { flex: none }
+.right { text-align: right }
 .logo { width: 40px; height: 40px; object-fit: contain; display: block }
 .containerBody {
   height: ${body}px; overflow: hidden; border: solid ${BAND}; border-width: 0 20px;
@@ -93,7 +93,7 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 
 .pass-icon, .fail-icon, .info-icon {
   display: inline-flex; flex: none; align-items: center; justify-content: center;
-  width: 30px; height: 30px; border-radius: 50%; margin-left: 6px
+  width: 30px; height: 30px; border-radius: 50%
 }
 .pass-icon, .pass-color { background: #1B8819 }
 .fail-icon, .fail-color { background: #d83b3b }

@@ -29,7 +29,7 @@ table { font-size: 100%; line-height: 1.2 }
 .page { width: ${width}px; height: ${HEADER + content + FOOTER}px }
 .container { height: ${HEADER}px; padding: 0 ${BORDER + GAP}px; font-size: 14px }
 .footer { height: ${FOOTER}px; padding: 0 ${BORDER + GAP}px; font-size: 10px; font-weight: normal }
-.twoLines { line-height: 1.15 }
+.title { line-height: 1.15 }
 .logo { width: 34px; height: 34px }
 .containerBody { height: ${content}px; border-width: 0 ${BORDER}px; padding: ${GAP}px ${GAP}px 0 }
 .block { margin-bottom: ${GAP}px }
