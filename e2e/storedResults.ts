@@ -14,7 +14,7 @@ import type {
   PoEData,
   ProjectProfileModel,
 } from '../src/core/records'
-import { DeviceInfoModel } from '../src/core/records'
+import { DeviceInfoModel, SetRefrenceModel } from '../src/core/records'
 import { store } from '../src/core/store'
 import {
   getJobLimits,
@@ -82,6 +82,15 @@ function readEnd(
   }
 }
 
+/** What the testers heard through the cords alone. */
+function takeReference(isLoop: boolean): SetRefrenceModel {
+  const end = { Loss_ShortWaveLength: -20.12, Loss_LongWaveLength: -21.34 }
+  return Object.assign(new SetRefrenceModel(), {
+    NearMeasurement: { ...end, DateTimeSetRef: '2026-03-05T07:30:00.000Z' },
+    FarMeasurement: isLoop ? {} : end,
+  })
+}
+
 const measureFiber: Measure = async sample => {
   const { tested, label, index } = sample
   const margin = margins[index % margins.length]!
@@ -90,6 +99,7 @@ const measureFiber: Measure = async sample => {
   const isShared = isLoop && tested.job.TestOption === PAIR
   const read = (better = 0) => readEnd(sample, margin + better, isShared)
   const readings: Readings = {
+    reference: takeReference(isLoop),
     Delay: fiberLength(index) * (isLoop && !isShared ? 4.98 : 9.96),
     NearMeasurement: read(),
     ...(!isLoop && { FarMeasurement: read(0.2) }),
@@ -167,7 +177,7 @@ const measurePort: Measure = ({ tested, label }) => gradeCopper(port, tested, la
 
 // MPO
 
-const measureMPO: Measure = ({ tested, label, index }) => {
+const measureMPO: Measure = async ({ tested, label, index }) => {
   const margin = margins[index % margins.length]!
   const length = fiberLength(index)
   const limits = getJobLimits(tested.job, length)
@@ -189,7 +199,8 @@ const measureMPO: Measure = ({ tested, label, index }) => {
       FarMeasurement: { ...end, fiberCount: arrival },
     }
   })
-  return prepareMPOTestResult(fibers, tested, label)
+  const result = await prepareMPOTestResult(fibers, tested, label)
+  return { ...result, SetRefDetail: result.fiberResults }
 }
 
 // Kinds

@@ -90,6 +90,8 @@ interface ResultPageProps
   cableId: string
   /** It stays English on the pages of all but MPO cables. */
   idTitle?: string
+  /** What the reader of the verdict has to know. */
+  reservation?: string
 }
 
 /** The page of one fiber or copper result. */
@@ -98,12 +100,18 @@ export const ResultPage = ({
   idTitle = 'Cable ID',
   status,
   isJudged,
+  reservation,
   ...page
 }: ResultPageProps) => (
   <Page
     {...page}
     title={`${idTitle}: ${cableId}`}
-    right={`${strings.PDFHEADERS.TestSummary}: ${status ?? ''}`}
+    right={
+      <>
+        {`${strings.PDFHEADERS.TestSummary}: ${status ?? ''}`}
+        {reservation && <div className="reservation">{reservation}</div>}
+      </>
+    }
     badge={<StatusBadge status={status} isJudged={isJudged} />}
   />
 )

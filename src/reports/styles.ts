@@ -41,6 +41,7 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 }
 .title > div { flex: none }
 .right { text-align: right }
+.reservation { color: #8a3c00 }
 .logo { width: 40px; height: 40px; object-fit: contain; display: block }
 .containerBody {
   height: ${body}px; overflow: hidden; border: solid ${BAND}; border-width: 0 20px;

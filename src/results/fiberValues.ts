@@ -6,7 +6,12 @@ import {
   TestOptionType,
 } from '../core/constants'
 import { getJobWavelengths } from '../core/kinds'
-import type { MPOTestResult, TestDataInfoModel, TestResultModel } from '../core/records'
+import type {
+  AnyTestResult,
+  MPOTestResult,
+  TestDataInfoModel,
+  TestResultModel,
+} from '../core/records'
 import { readDecimal } from '../i18n/decimals'
 import { decibels, lengthOf, type MeasuredValue } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
@@ -23,6 +28,19 @@ export function wavelengthsOf(
   const [short, long] = getJobWavelengths(job, tester)
   return { short, long }
 }
+
+/** Whether the user went on without one. The record then has an empty one, in which a date is all. */
+export function lacksReference(result: AnyTestResult): boolean {
+  // Copper is measured without any.
+  const reference = 'SetRefDetail' in result ? result.SetRefDetail : undefined
+  // An MPO result has one for each fiber.
+  if (Array.isArray(reference)) return reference.length === 0
+  return reference != null && Object.keys(reference.NearMeasurement ?? {}).length === 0
+}
+
+/** What belongs beside the verdict of a result, wherever that is read; usually nothing. */
+export const reservationOf = (result: AnyTestResult): string | undefined =>
+  lacksReference(result) ? strings.SetReference.MISSINGSETREFTITLE : undefined
 
 /** Marked when it is longer than the application for which the job certifies. */
 export function linkLength({ Length, ProjectProfileDetail: job }: TestResultModel): MeasuredValue {

@@ -14,6 +14,7 @@ import { inFeet } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import type { BySide } from '../../measurement/opticalPower'
+import { lacksReference } from '../../results/fiberValues'
 import { positionOf } from '../values'
 import type { Cell, Column, CsvReport } from './table'
 
@@ -38,6 +39,10 @@ export const ofJob =
     read(job)
 
 export const readLabel = ofJob(job => job.Cable.CableId)
+
+/** In English, as programs know the verdicts. */
+export const readStatus = (result: AnyTestResult): Cell =>
+  lacksReference(result) ? `${result.TestStatus} (No reference)` : result.TestStatus
 
 /** In the user's unit; metres as they are stored. */
 export const lengthCell = (metres: DecimalValue | undefined): Cell =>

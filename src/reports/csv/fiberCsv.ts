@@ -14,6 +14,7 @@ import {
   projectColumns,
   readLabel,
   readSerialNumber,
+  readStatus,
   type Wavelengths,
 } from './commonColumns'
 import { type Cell, type Column, type CsvReport, toTable } from './table'
@@ -23,7 +24,7 @@ type Columns = Column<TestResultModel>[]
 const leadingColumns = (): Columns => [
   [headerOf('Label'), readLabel],
   [headerOf('Time'), r => formatTestTime(r.TestTime)],
-  [headerOf('Status'), r => r.TestStatus],
+  [headerOf('Status'), readStatus],
   [headerOf('Length'), r => lengthCell(r.Length)],
   [headerOf('Delay'), r => r.Delay],
 ]

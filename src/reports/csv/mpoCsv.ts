@@ -17,6 +17,7 @@ import {
   locationColumns,
   projectColumns,
   readLabel,
+  readStatus,
   testerColumns,
 } from './commonColumns'
 import { type Cell, type Column, type CsvReport, toTable } from './table'
@@ -40,7 +41,7 @@ const connection = ({ mainMeasurement, remoteMeasurement }: MPOFiberResult): str
 
 const leadingColumns = (): Columns => [
   [headerOf('Label'), readLabel],
-  [headerOf('Status'), r => r.TestStatus],
+  [headerOf('Status'), readStatus],
   [headerOf('WiremapConnection'), r => r.fiberResults?.map(connection).join(';')],
 ]
 

@@ -4,6 +4,7 @@ import type { MPOTestResult } from '../../core/records'
 import { formatDecimalNumber } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
+import { reservationOf } from '../../results/fiberValues'
 import { type Pair, PairTable, ResultPage, StatusBadge, toDocument } from '../page'
 import { lookOf } from '../pages/common'
 import type { JobReport } from '../report'
@@ -248,6 +249,7 @@ export function generateMPOSummaryPDF(result: MPOTestResult, report: JobReport):
         idTitle={strings.PDFHEADERS.MPO_CableID}
         cableId={cleaned(result.ProjectProfileDetail?.Cable?.CableId ?? result.Id ?? result.ID)}
         status={cleaned(result.TestStatus)}
+        reservation={reservationOf(result)}
         appVersion={cleaned(result.AppVersion, '')}
       >
         {blocks.map((block, position) => (

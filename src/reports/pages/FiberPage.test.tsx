@@ -10,7 +10,11 @@ import {
 } from '../../core/constants'
 import { setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
-import type { ProjectProfileModel, TestResultModel } from '../../core/records'
+import {
+  type ProjectProfileModel,
+  SetRefrenceModel,
+  type TestResultModel,
+} from '../../core/records'
 import { setApplicationLimits } from '../../measurement/jobLimits'
 import { useMemoryPlatform } from '../../platform/standIns/memory'
 import { convertToCSV } from '../csv/fiberCsv'
@@ -207,6 +211,14 @@ test('the zeros of a phone without a position and of an end without a reference 
   })
   const cellOf = (title: string) => row?.[header!.indexOf(title)]
   expect(['Latitude', 'SR R-M 850', 'SR M-R 850'].map(cellOf)).toEqual([undefined, '-20.10', '-'])
+})
+
+test('a verdict without a reference says so, and a program can still tell it', () => {
+  const unreferenced = fiberResult({ SetRefDetail: new SetRefrenceModel() })
+  expect(textsOf(show(unreferenced), '.right')).toEqual(['Test Summary: PassNo reference'])
+  const report = { projectName: '', profileName: '', profileContent: CurrentProfile, flags: {} }
+  const [, ...rows] = convertToCSV([unreferenced, fiberResult()], report)
+  expect(rows.map(([, , status]) => status)).toEqual(['Pass (No reference)', 'Pass'])
 })
 
 test('a link that is too long for its application stands out', () => {

@@ -13,7 +13,7 @@ import { lengthOf, type MeasuredValue, plain } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import type { Side } from '../../measurement/formulas'
 import { type Direction, directionSlots } from '../../measurement/grading'
-import { createLossCell, linkLength, wavelengthsOf } from '../../results/fiberValues'
+import { createLossCell, linkLength, reservationOf, wavelengthsOf } from '../../results/fiberValues'
 import { classNames } from '../../ui/classNames'
 import { type Pair, type PairRow, PairTable, ResultPage } from '../page'
 import { referencePower } from '../values'
@@ -256,6 +256,7 @@ export function FiberPage({ report, result }: Props) {
       report={report}
       cableId={job.Cable?.CableId ?? ''}
       status={result.TestStatus}
+      reservation={reservationOf(result)}
       appVersion={result.AppVersion}
     >
       <JobAndTesters {...about} />

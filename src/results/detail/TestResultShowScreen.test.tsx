@@ -5,7 +5,7 @@ import { makeResults, type ResultKind, storeNewResults } from '../../../e2e/stor
 import { UnitOptions } from '../../core/constants'
 import { setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
-import type { AnyTestResult, TestResultModel } from '../../core/records'
+import { type AnyTestResult, SetRefrenceModel, type TestResultModel } from '../../core/records'
 import { store } from '../../core/store'
 import { navigationRef, type Routes } from '../../ui/navigation'
 import { type RouteTable, StackView } from '../../ui/StackView'
@@ -99,6 +99,20 @@ test.each<[ResultKind, number, string, string, string[], string[]?]>([
     expect(cells().slice(0, details.length)).toEqual(details)
   },
 )
+
+test.each<[ResultKind, object | undefined]>([
+  ['loop', new SetRefrenceModel()],
+  ['mpo', []],
+  ['copper', undefined],
+])('a verdict without a reference says so: %s', async (kind, empty) => {
+  const result = await make(kind)
+  const note = () => screen.queryByTestId('NoReference')?.textContent
+  await open(result)
+  expect(note()).toBeUndefined()
+  cleanup()
+  await open(empty ? { ...result, SetRefDetail: empty } : result)
+  expect(note()).toBe(empty && 'No reference')
+})
 
 const networks = () => screen.queryAllByTestId('network-list-item').map(item => item.textContent)
 

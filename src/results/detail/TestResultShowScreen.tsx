@@ -15,6 +15,7 @@ import { CustomScreen } from '../../ui/CustomScreen'
 import { Notice } from '../../ui/Notice'
 import { useNavigation, useRoute } from '../../ui/navigation'
 import { TabbedView } from '../../ui/TabStrip'
+import { ResultVerdict } from '../ResultVerdict'
 import { TopHeaderComponent } from '../TopHeaderComponent'
 import { VerdictCard } from '../VerdictCard'
 import { InspectionView } from './InspectionView'
@@ -67,13 +68,13 @@ function SavedResult({ name, job }: { name: string; job: ProjectProfileModel }) 
       </>
     )
   }
-  const { Id = '', TestStatus, ProjectProfileDetail: testedJob } = shown.result
+  const { Id = '', ProjectProfileDetail: testedJob } = shown.result
   const isPort = isPortResult(shown.result)
   return (
     <>
       <TopHeaderComponent cableId={Id} profileDetail={testedJob} hasLimit={!isPort} hasCable />
       <Cards>
-        <VerdictCard status={TestStatus} isJudged={!isPort} />
+        <ResultVerdict result={shown.result} />
         <StoredResult
           key={testedJob.ProfileType}
           shown={shown}

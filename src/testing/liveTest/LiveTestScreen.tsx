@@ -4,14 +4,14 @@ import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
 import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
-import { isCopperResult, isPortResult, type TestResultModel } from '../../core/records'
+import { isCopperResult, type TestResultModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { SetupPicture } from '../../results/ConnectionPicture'
 import { CopperResult } from '../../results/CopperResult'
 import { FiberResult } from '../../results/FiberResult'
+import { ResultVerdict } from '../../results/ResultVerdict'
 import type { ResultTab } from '../../results/ResultViews'
 import { TopHeaderComponent } from '../../results/TopHeaderComponent'
-import { VerdictCard } from '../../results/VerdictCard'
 import { NoTester } from '../../tester/NoTester'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
@@ -101,9 +101,7 @@ export default function LiveTestScreen() {
       <main className={styles.body} data-testid="LiveTest">
         {/* A screen reader says what comes into it, but not what it comes with. */}
         <div role="status" className={styles.verdict}>
-          {!isTesting && record && (
-            <VerdictCard status={record.TestStatus} isJudged={!isPortResult(record)} />
-          )}
+          {!isTesting && record && <ResultVerdict result={record} />}
         </div>
         {isTesting ? (
           <TestProgressOverlay
