@@ -16,7 +16,7 @@ import { readDecimal } from '../i18n/decimals'
 import { decibels, lengthOf, type MeasuredValue } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import type { Side } from '../measurement/formulas'
-import { type Direction, directionSlots } from '../measurement/grading'
+import { type Direction, directionSlots, TEST_RESULT_DETAIL_KEYS } from '../measurement/grading'
 import { getMaximumLength, Limit_Simplex } from '../measurement/jobLimits'
 import { type BySide, bothSides } from '../measurement/opticalPower'
 
@@ -42,12 +42,31 @@ export function lacksReference(result: AnyTestResult): boolean {
 export const reservationOf = (result: AnyTestResult): string | undefined =>
   lacksReference(result) ? strings.SetReference.MISSINGSETREFTITLE : undefined
 
-/** Marked when it is longer than the application for which the job certifies. */
-export function linkLength({ Length, ProjectProfileDetail: job }: TestResultModel): MeasuredValue {
-  const isLimited = job.ProfileLimit?.Type === ProfileLimit_Type.AppCertification
-  const maximum = isLimited ? getMaximumLength(job) : undefined
-  const isTooLong = maximum !== undefined && Length > maximum
-  return { ...lengthOf(Length), status: isTooLong ? Status.FAIL : undefined }
+/** Enough light came through a wavelength, and it has failed all the same. */
+const isBlamedOnLength = ({ TestResult, Margin }: TestDataInfoModel): boolean =>
+  TestResult === Status.FAIL && (readDecimal(Margin) ?? -1) >= 0
+
+interface JudgedLength {
+  /** Metres; unknown of an application that is no longer there, and of a single fiber. */
+  maximum?: number
+  status: Status
+}
+
+/** How long the application may be for which the job certifies. No other limit judges a length. */
+export function judgeLength(result: TestResultModel | MPOTestResult): JudgedLength | undefined {
+  const { Length, ProjectProfileDetail: job } = result
+  if (job?.ProfileLimit?.Type !== ProfileLimit_Type.AppCertification || !job.Limit) return undefined
+  const maximum = getMaximumLength(job)
+  if (maximum !== undefined)
+    return { maximum, status: Length > maximum ? Status.FAIL : Status.PASS }
+  const details = TEST_RESULT_DETAIL_KEYS.map(key => (result as TestResultModel)[key] ?? {})
+  return details.some(isBlamedOnLength) ? { status: Status.FAIL } : undefined
+}
+
+/** Marked when it is too long for its application. */
+export function linkLength(result: TestResultModel): MeasuredValue {
+  const isTooLong = judgeLength(result)?.status === Status.FAIL
+  return { ...lengthOf(result.Length), status: isTooLong ? Status.FAIL : undefined }
 }
 
 /** One direction at one wavelength. */

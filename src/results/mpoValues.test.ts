@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { ProfileLimit_Type } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import type { LimitModel, MPOFiberResult, MPOTestResult } from '../core/records'
+import { setApplicationLimits } from '../measurement/jobLimits'
 import { readMPOCable } from './mpoValues'
 
 /** With so much margin at the main end, and so many ns behind the fastest fiber. */
@@ -10,14 +12,20 @@ const fiber = (Margin: number | string, delaySkew: number, fiberCount = 1) => {
   return { lossLimitMarginData: { main: data, remote: data }, delaySkew, remoteMeasurement }
 }
 
-const read = (fibers: object[], limit: Partial<LimitModel> = {}, polarityType?: string) => {
+const read = (
+  fibers: object[],
+  limit: Partial<LimitModel> = {},
+  polarityType?: string,
+  Type: ProfileLimit_Type = ProfileLimit_Type.Certification,
+) => {
   const Limit = { ...CurrentProfile.Limit, ...limit }
+  const ProfileLimit = { ...CurrentProfile.ProfileLimit, Type }
   const result = {
     PortMapTestStatus: 'Fail',
     Length: 120,
     Delay: 600,
     fiberResults: fibers as MPOFiberResult[],
-    ProjectProfileDetail: { ...CurrentProfile, Limit, polarityType },
+    ProjectProfileDetail: { ...CurrentProfile, Limit, ProfileLimit, polarityType },
   } as MPOTestResult
   const cable = readMPOCable(result)
   return Object.fromEntries(
@@ -35,6 +43,21 @@ test('an MPO cable is as good as its worst fiber', () => {
     delaySkew: ['2.00', undefined],
   })
   expect(read([fiber(0, 2)]).shortMargin).toEqual(['0.00', 'Pass'])
+})
+
+test('a cable is too long for its application, though not for its job', () => {
+  const limit = { Name: '100GBASE-PSM4', Standard: 'MSA', Type: 'OS2' }
+  const application = { LimitName: limit.Name, Standard: 'MSA', FiberGrade: 'OS2' }
+  const statusFor = (Length: number) => {
+    setApplicationLimits([{ ...application, Length }])
+    const own = { isMPOLengthLimitEnabled: true, MPOLengthLimit: '500' }
+    return read([fiber(1, 0)], { ...limit, ...own }, undefined, ProfileLimit_Type.AppCertification)
+      .length
+  }
+  expect([statusFor(119), statusFor(120)]).toEqual([
+    ['120.00', 'Fail'],
+    ['120.00', 'Pass'],
+  ])
 })
 
 test('length, delay and skew are judged where the job limits them', () => {

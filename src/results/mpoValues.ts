@@ -4,6 +4,7 @@ import { readNumber } from '../core/numbers'
 import type { DecimalValue, MPOFiberResult, MPOTestResult } from '../core/records'
 import { decibels, lengthOf, type MeasuredValue, nanoseconds } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
+import { judgeLength } from './fiberValues'
 import { readMPOFigures } from './statistics/figures'
 
 const polarityTexts = {
@@ -43,6 +44,14 @@ function marginOf(smallest: unknown): MeasuredValue {
   return { ...decibels(margin), status: judge(0, margin !== undefined, margin) }
 }
 
+/** Metres: that of the job, or of the application for which it certifies if that is shorter. */
+export function findLengthLimit(result: MPOTestResult): number | undefined {
+  const { Limit: limit } = result.ProjectProfileDetail ?? {}
+  const own = limit?.isMPOLengthLimitEnabled ? readNumber(limit.MPOLengthLimit) : undefined
+  const lengths = [own, judgeLength(result)?.maximum].filter(length => length !== undefined)
+  return lengths.length > 0 ? Math.min(...lengths) : undefined
+}
+
 export function readMPOCable(result: MPOTestResult) {
   const { ProjectProfileDetail: job, fiberResults, Length = 0, Delay = 0 } = result
   const { Limit: limit } = job
@@ -54,7 +63,7 @@ export function readMPOCable(result: MPOTestResult) {
     longMargin: marginOf(figures.longMargins[0]),
     length: {
       ...lengthOf(Length),
-      status: judge(Length, limit.isMPOLengthLimitEnabled, limit.MPOLengthLimit),
+      status: judge(Length, true, findLengthLimit(result)),
     },
     delay: {
       ...nanoseconds(Delay),

@@ -1,7 +1,7 @@
 // What the readings of all fibers of an MPO cable say together.
 import { Status } from '../../core/constants'
 import type { MPOFiberResult, MPOTestResult } from '../../core/records'
-import { judge } from '../../results/mpoValues'
+import { findLengthLimit, judge } from '../../results/mpoValues'
 import { listOf } from '../../results/statistics/figures'
 import { isMpoFail, isMpoPass, toFiniteMpoNumber } from '../values'
 
@@ -138,7 +138,7 @@ export function readMpoStatistics(result: MPOTestResult) {
     worstMain: worstOf('main'),
     worstRemote: worstOf('remote'),
     /** Metres. */
-    lengthLimit: enabled(limit?.isMPOLengthLimitEnabled, limit?.MPOLengthLimit),
+    lengthLimit: findLengthLimit(result) ?? null,
     delayLimit: enabled(limit?.isMPODelayLimitEnabled, limit?.MPODelayLimit),
     /** In whole percent. */
     passRate: Math.round(

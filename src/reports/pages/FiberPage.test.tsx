@@ -11,6 +11,7 @@ import {
 import { setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import {
+  type LimitModel,
   type ProjectProfileModel,
   SetRefrenceModel,
   type TestResultModel,
@@ -221,15 +222,28 @@ test('a verdict without a reference says so, and a program can still tell it', (
   expect(rows.map(([, , status]) => status)).toEqual(['Pass (No reference)', 'Pass'])
 })
 
-test('a link that is too long for its application stands out', () => {
+test('a link that is too long for its application says so', () => {
   const Limit = { ...CurrentProfile.Limit, Name: '10GBASE-SR', Standard: 'IEEE', Type: 'OM3' }
   const application = { LimitName: Limit.Name, Standard: 'IEEE', FiberGrade: 'OM3', Length: 300 }
   setApplicationLimits([application])
-  const ProfileLimit = {
-    ...CurrentProfile.ProfileLimit,
-    Type: ProfileLimit_Type.AppCertification,
+  const Type = ProfileLimit_Type.AppCertification
+  const ProfileLimit = { ...CurrentProfile.ProfileLimit, Type }
+  const read = (changes: Partial<TestResultModel>, limit: LimitModel = Limit) => {
+    const page = show(withJob({ Limit: limit, ProfileLimit }, changes))
+    const { 'Length Limit (m)': maximum, Result: verdict } = pairsOf(page)
+    return [maximum, verdict, ...textsOf(page, '.large .fail')]
   }
-  const marked = (Length: number) =>
-    textsOf(show(withJob({ Limit, ProfileLimit }, { Length })), '.large .fail')
-  expect([marked(300), marked(301)]).toEqual([[], ['301']])
+  expect([read({ Length: 300 }), read({ Length: 301 })]).toEqual([
+    ['300', 'Pass'],
+    ['300', 'Fail', '301'],
+  ])
+  // Nobody knows the limit of a single fiber any more, but only its length can have failed.
+  const simplex = (Margin: number) => {
+    const F1Short_MR_TestDetail = { TestResult: Status.FAIL, LossData: 1, Limit: 2, Margin }
+    return read({ Length: 301, F1Short_MR_TestDetail }, limitNamed('Simplex'))
+  }
+  expect([simplex(1), simplex(-1)]).toEqual([
+    ['', 'Fail', '301'],
+    ['', ''],
+  ])
 })

@@ -13,7 +13,13 @@ import { lengthOf, type MeasuredValue, plain } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import type { Side } from '../../measurement/formulas'
 import { type Direction, directionSlots } from '../../measurement/grading'
-import { createLossCell, linkLength, reservationOf, wavelengthsOf } from '../../results/fiberValues'
+import {
+  createLossCell,
+  judgeLength,
+  linkLength,
+  reservationOf,
+  wavelengthsOf,
+} from '../../results/fiberValues'
 import { classNames } from '../../ui/classNames'
 import { type Pair, type PairRow, PairTable, ResultPage } from '../page'
 import { referencePower } from '../values'
@@ -79,7 +85,9 @@ function SetUp({ report, result, job }: Props & { job: ProjectProfileModel }) {
     parts?.Type === ProfileLimit_Type.LossBudget ? '-' : textOf(plain(value))
   const indexes = [cable?.RefractiveIndex1, cable?.RefractiveIndex2].map(indexText)
   const length = lengthOf(result.Length, 'preserve')
-  const { status } = linkLength({ ...result, ProjectProfileDetail: job })
+  const whole = { ...result, ProjectProfileDetail: job }
+  const { status } = linkLength(whole)
+  const judged = judgeLength(whole)
   return (
     <PairTable
       rows={[
@@ -115,7 +123,10 @@ function SetUp({ report, result, job }: Props & { job: ProjectProfileModel }) {
           ],
           right: [texts.Delay + texts.DelayUnit, textOf(plain(result.Delay))],
         },
-        { left: [texts.Length_Limit, ''], right: [texts.Result, ''] },
+        {
+          left: [texts.Length_Limit, judged?.maximum],
+          right: [texts.Result, <Verdict key="result" status={judged?.status} />],
+        },
       ]}
     />
   )
