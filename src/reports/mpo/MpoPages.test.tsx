@@ -122,6 +122,21 @@ test('the page says what is stored', () => {
   expect(lengths).toContain('10.0 m')
 })
 
+test('of a main tester whose answer says nothing the app has read it before', () => {
+  const silent = { Serial_Number: '', STM_Version: '', Calibration_Date: '0' }
+  const read = { SerialNumber: 'MP1\0', STMVersion: '1.0.17', HardwareVersion: '3.2' }
+  const result = mpoResult([mpoFiber(1)], {
+    MainDeviceData: silent,
+    DeviceInfoDetail: read as MPOTestResult['DeviceInfoDetail'],
+    CalibrationDate: new Date(2024, 10, 4, 9, 30).getTime() / 1000,
+  })
+  expect(pairsOf(show(result))).toMatchObject({
+    'Main Device S/N': 'MP1',
+    'Main SW ver': '1.0.17 / 3.2',
+    'Main Cal. Date': '04/11/2024, 09:30:00',
+  })
+})
+
 test('signs and colours tell what failed', () => {
   const fibers = [
     fiber(1, [0.5, 0.4], [0.75, 0.6], 2),

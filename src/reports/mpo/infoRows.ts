@@ -5,6 +5,7 @@ import { formatDecimalNumber } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
 import type { Pair, PairRow } from '../page'
 import { circumstancesOf, jumperText, type PageReport, setupText } from '../pages/common'
+import { mainTesterOf } from '../testers'
 import { formatMpoNumber, toFiniteMpoNumber } from '../values'
 
 /** Testers fill the rest of a text up with zero bytes. */
@@ -26,8 +27,8 @@ const indexText = (index: unknown): string =>
 export function readInfoRows(result: MPOTestResult, report: PageReport): PairRow[] {
   const texts = strings.PDFHEADERS
   const about = circumstancesOf(result, report)
-  const { ProjectProfileDetail: job, DeviceInfoDetail: tester } = result
-  const { MainDeviceData: main, RemoteDeviceData: remote } = result
+  const { ProjectProfileDetail: job, RemoteDeviceData: remote } = result
+  const main = mainTesterOf(result)
   const { Cable: cable, Limit: limit } = job ?? {}
   // Older jobs have the numbers of parts in their limit.
   const parts: Partial<ProfileLimitModel> = { ...limit, ...job?.ProfileLimit }
@@ -39,10 +40,10 @@ export function readInfoRows(result: MPOTestResult, report: PageReport): PairRow
     about.project,
     about.job,
     [texts.Operator, cleaned(job?.Operator)],
-    [texts.DeviceModel, cleaned(tester?.Model, '')],
-    [texts.MPO_MainDeviceSN, cleaned(main?.Serial_Number ?? tester?.SerialNumber)],
-    [texts.MPO_MainSWVer, cleaned(versionsOf(main) || tester?.STMVersion)],
-    [texts.MPO_MainCalDate, formatTestTime(main?.Calibration_Date ?? result.CalibrationDate)],
+    [texts.DeviceModel, cleaned(result.DeviceInfoDetail?.Model, '')],
+    [texts.MPO_MainDeviceSN, cleaned(main.Serial_Number)],
+    [texts.MPO_MainSWVer, cleaned(versionsOf(main))],
+    [texts.MPO_MainCalDate, formatTestTime(main.Calibration_Date)],
     [texts.Configuration, cleaned(setupText(job?.Configuration))],
     [texts.JumperMethod, cleaned(jumperText(job?.JumperMethod))],
     [texts.EndConnectorsCount, cleaned(parts?.NoOfEndConnector)],

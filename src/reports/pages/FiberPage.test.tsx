@@ -2,6 +2,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import {
   DeviceConfigurationType,
+  FiberDeviceType,
   ProfileLimit_Type,
   ProfileType,
   Status,
@@ -19,7 +20,7 @@ import {
 import { setApplicationLimits } from '../../measurement/jobLimits'
 import { useMemoryPlatform } from '../../platform/standIns/memory'
 import { convertToCSV } from '../csv/fiberCsv'
-import { fiberResult } from '../resultFixtures'
+import { fiberResult, tester } from '../resultFixtures'
 import { sampleResult } from '../samplePages'
 import { FiberPage } from './FiberPage'
 import { damaged, pairsOf, print, report, rowsOf, textsOf, write } from './printedPage'
@@ -168,6 +169,30 @@ test('the page says what is stored', () => {
     'B<br>',
     'C<br>',
   ])
+})
+
+test('of a main tester whose answer says nothing the app has read it before', () => {
+  const read = tester(FiberDeviceType.MM, {
+    SerialNumber: 'M104\0\0',
+    STMVersion: '4.1.12',
+    NRFVersion: '2.0.7',
+    HardwareVersion: '3.2',
+  })
+  const silent = {
+    Serial_Number: '',
+    STM_Version: '\0\0',
+    NRF_Version: '2.0.8',
+    HardWare_Version: '',
+    Calibration_Date: 0,
+  }
+  const answers = { MainDeviceData: silent, RemoteDeviceData: silent, DeviceInfoDetail: read }
+  expect(pairsOf(show(withJob({ Configuration: DEUD }, answers)))).toMatchObject({
+    'Serial Number': ['M104', '-'],
+    'STM Version': ['4.1.12', '-'],
+    'NRF Version': ['2.0.8', '2.0.8'],
+    'Hardware Version': ['3.2', '-'],
+    'Calibration Date': ['02/01/2024 03:04:05', '-'],
+  })
 })
 
 test('a loss budget has no parts of a standard', () => {

@@ -22,6 +22,7 @@ import {
 } from '../../results/fiberValues'
 import { classNames } from '../../ui/classNames'
 import { type Pair, type PairRow, PairTable, ResultPage } from '../page'
+import { mainTesterOf, testerText } from '../testers'
 import { referencePower } from '../values'
 import { circumstancesOf, Figure, jumperText, type PageReport, setupText, Verdict } from './common'
 
@@ -33,9 +34,6 @@ const { DEUD, DEBD } = DeviceConfigurationType
 
 const indexText = (index: DecimalValue | undefined): string =>
   index === '-' ? index : formatDecimalNumber(index, 4)
-
-/** Testers fill the rest of a text up with zero bytes. */
-const testerText = (text: unknown): string => String(text ?? '').replace(/\0.*/s, '') || '-'
 
 const testerPairs = (tester: NoxelDeviceDetail | null | undefined): Pair[] => {
   const texts = strings.CSVHeaders
@@ -68,7 +66,7 @@ function JobAndTesters({ report, result, job }: Props & { job: ProjectProfileMod
         { left: about.operator, right: about.connector },
         { left: [texts.DeviceModel, result.DeviceInfoDetail?.Model] },
         { headings: [texts.Main_DeviceInfo, isDualEnded ? texts.Remote_DeviceInfo : ''] },
-        ...testerPairs(result.MainDeviceData).map(
+        ...testerPairs(mainTesterOf(result)).map(
           (left, row): PairRow => ({ look: 'indented', left, right: remote[row] }),
         ),
       ]}
