@@ -515,6 +515,19 @@ describe('a test that the far end starts', () => {
     expect(store.getState().fiberDeviceWireMap.remoteAutoTestTrigger).toBe(false)
   })
 
+  test.each([
+    ['another fiber tester', { ProfileType: ProfileType.SMF }],
+    ['a copper tester', { ProfileType: ProfileType.LPCU, TestOption: TestOptionType.CU_T568B }],
+  ])('is refused by a job for %s, and so is its answer', async (_, job) => {
+    await openJob({ Configuration: DEUD, ...job })
+    await farStart()
+    await open({ startedFromRemote: true })
+    expect(run()).toBe('refused')
+    await answerLink()
+    expect([run(), await stored()]).toEqual(['refused', []])
+    expect(store.getState().fiberDeviceWireMap.remoteAutoTestTrigger).toBe(false)
+  })
+
   test('is not judged by what the tester measured before it', async () => {
     await open()
     close()

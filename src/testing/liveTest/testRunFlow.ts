@@ -59,6 +59,8 @@ type RunEffect =
   | 'keepResult'
   /** Gives the test its label and its place in a series. */
   | 'begin'
+  /** The far end doesn't know for which tester this app's job is. */
+  | 'checkTester'
   | 'armWatchdog'
   | 'stopWatchdog'
   | 'sendCommand'
@@ -73,7 +75,10 @@ type RunEffect =
 type RunStep = Step<RunState, RunEffect>
 
 const check: RunStep = { to: 'checking', effects: ['check'] }
-const followFarEnd: RunStep = { to: 'measuring', effects: ['keepResult', 'begin', 'armWatchdog'] }
+const followFarEnd: RunStep = {
+  to: 'measuring',
+  effects: ['keepResult', 'begin', 'armWatchdog', 'checkTester'],
+}
 const leave: RunStep = { to: 'idle', effects: ['openHub'] }
 const grade: RunStep = { to: 'grading', effects: ['stopWatchdog', 'grade'] }
 /** An answer that comes all the same is the one that the technician waits for. */
@@ -125,6 +130,7 @@ export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
   refused: { dismiss: leave, start: check, farStart: followFarEnd },
   measuring: {
     answer: grade,
+    mismatch: { to: 'refused', effects: ['stopWatchdog', 'end', 'scheduleNext'] },
     silence: { to: 'timedOut', effects: ['end', 'scheduleNext'] },
     commandRefused: { to: 'notStarted', effects: ['stopWatchdog', 'end', 'scheduleNext'] },
     failure: { to: 'idle', effects: ['stopWatchdog', 'end', 'scheduleNext'] },
