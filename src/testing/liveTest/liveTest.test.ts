@@ -860,7 +860,11 @@ describe('copper', () => {
     getTesterContext().startNotificationWireMapStatus()
     await wait()
   })
-  afterEach(() => getTesterContext().stopNotificationWireMapStatus())
+  afterEach(async () => {
+    void getTesterContext().stopNotificationWireMapStatus()
+    // The queue of commands is one for all tests; it must not wait for a clock that is gone.
+    await wait(5000)
+  })
 
   test.each([
     ['a good cable passes', {}, 'Pass'],
@@ -937,6 +941,26 @@ describe('copper', () => {
     phone.ble.notify('8800', '8822', bytes)
     await open()
     expect(outcome()?.records).toMatchObject([{ TestStatus: 'Pass', Length: [85, 88] }])
+  })
+
+  test('a result stays on show whatever a fiber tester, connected since, is cabled with', async () => {
+    setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
+    setWiremapInfo(cable)
+    await open()
+    connect()
+    await openLink()
+    await openJob({})
+    live.start({ isByUser: true })
+    await wait()
+    live.confirm()
+    await wait()
+    expect(run()).toBe('measuring')
+    store.dispatch({ type: 'SET_DEVICE_DISCONNECT_EVENT', payload: { disconnectEventId: 2e6 } })
+    await live.outcome.save()
+    expect([run(), outcome()?.save]).toEqual(['idle', 'done'])
+    wire(ConnectionType.LOCAL_LOOP_CONNECTED, 0)
+    await wait()
+    expect(openHub).not.toHaveBeenCalled()
   })
 
   test('a tester that reported no cable yet is asked; its silence ends the test', async () => {
