@@ -68,14 +68,7 @@ test('an imported list names the next two cables, and its search keeps up with e
   const hub = await simulateTests(home, multimode)
   await hub.nextLabel.getByText('HQ-0001').waitFor()
   await hub.setReference()
-  for (const next of ['HQ-0002', 'HQ-0003']) {
-    const live = await hub.startAutoTest()
-    await live.verdict.waitFor()
-    await live.save()
-    await live.saved.getByText(next).waitFor()
-    await live.goBack()
-    await hub.nextLabel.getByText(next).waitFor()
-  }
+  for (const next of ['HQ-0002', 'HQ-0003']) await hub.testCable(next)
   expect((await hub.readResults()).map(({ Id }) => Id)).toEqual(['HQ-0001', 'HQ-0002'])
 })
 

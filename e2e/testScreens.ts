@@ -166,6 +166,16 @@ export class TestHub {
     return new LiveTest(this.app)
   }
 
+  /** Saves what a test finds, after which the next label is the given one. */
+  async testCable(next: string): Promise<void> {
+    const live = await this.startAutoTest()
+    await live.verdict.waitFor()
+    await live.save()
+    await live.saved.getByText(next).waitFor()
+    await live.goBack()
+    await this.nextLabel.getByText(next).waitFor()
+  }
+
   /** A simulated copper tester finds another cable every 15 s; two good ones differ in their length. */
   async findCable(...says: string[]): Promise<void> {
     const card = this.app.byTestId('CableCard')

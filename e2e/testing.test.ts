@@ -37,6 +37,20 @@ test('a loop: from the set reference to a saved pass, with the next label waitin
   ])
 })
 
+test('after a retest the next cable gets the next free label, and used ones say how they did', async () => {
+  const hub = await openTestHub(multimode)
+  const { app } = hub
+  await hub.setReference('Loopback')
+  await hub.testCable('A-0002')
+  await hub.testCable('A-0003')
+  expect(await app.byTestId('LastVerdict').count()).toBe(0)
+  await app.byTestId('ChooseNextLabel').click()
+  await app.byTestId('LabelRow').getByText('A-0001').click()
+  await app.byTestId('LastVerdict').getByText('Pass').waitFor()
+  await hub.testCable('A-0003')
+  expect((await hub.readResults()).map(({ Id }) => Id)).toEqual(['A-0001', 'A-0002', 'A-0001'])
+})
+
 test('both directions of a link, with swapped cables between them, give one result', async () => {
   const changes = { Configuration: DeviceConfigurationType.DEBD }
   const hub = await openTestHub({ ...multimode, changes })

@@ -8,13 +8,14 @@ import { strings } from '../i18n/strings'
 import { describeCable } from '../i18n/texts'
 import { DefaultTRCProfile } from '../measurement/jobLimits'
 import { AutomatedAutotestInProgressIndication } from '../ui/AutomatedAutotestInProgressIndication'
-import { classNames } from '../ui/classNames'
-import { LabelText } from '../ui/LabelText'
+import { NotedLabel } from '../ui/LabelText'
 import styles from './TopHeaderComponent.module.css'
 
 interface TopHeaderProps {
   /** The label of the shown result. */
   cableId: string
+  /** Stands beside the label. */
+  note?: ReactNode
   /** Off while a test runs. */
   showLabelLimit?: boolean
   trcMode?: boolean
@@ -36,22 +37,20 @@ function copperLimit({ Limit: limit }: ProjectProfileModel): string {
 interface LineProps {
   caption: string
   value: ReactNode
-  testID: string
-  isLarge?: boolean
+  testID?: string
 }
 
-const Line = ({ caption, value, testID, isLarge }: LineProps) => (
+const Line = ({ caption, value, testID }: LineProps) => (
   <>
     <dt>{caption}:</dt>
-    <dd className={classNames(isLarge && styles.large)} data-testid={testID}>
-      {value}
-    </dd>
+    <dd data-testid={testID}>{value}</dd>
   </>
 )
 
 /** Whose cable is tested, and once there is a result, its label and the limit that judged it. */
 export function TopHeaderComponent({
   cableId,
+  note,
   showLabelLimit = true,
   trcMode = false,
   profileDetail,
@@ -72,9 +71,7 @@ export function TopHeaderComponent({
         {showLabelLimit && (
           <Line
             caption={texts.LABEL}
-            value={<LabelText>{cableId}</LabelText>}
-            testID="TestLabel"
-            isLarge
+            value={<NotedLabel label={cableId} note={note} testID="TestLabel" />}
           />
         )}
         {showLabelLimit && hasLimit && isFiberJob({ ProfileType: job.ProfileType }) && (

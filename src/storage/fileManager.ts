@@ -11,6 +11,16 @@ export const changeListeners = new Listeners<[path: string, isThere: boolean]>()
 const tellThere = (path: string): void => changeListeners.call(path, true)
 const tellGone = (path: string): void => changeListeners.call(path, false)
 
+/** The app's own folder has an empty path. */
+export const isWithin = (path: string, folder: string): boolean =>
+  folder === '' || `${path}/`.startsWith(`${folder}/`)
+
+/** Tells of each change in a folder, also when it comes or goes with one above it. */
+export const followFolder = (folder: string, tell: () => void): (() => void) =>
+  changeListeners.add(path => {
+    if (isWithin(path, folder) || isWithin(folder, path)) tell()
+  })
+
 /** Where changes go: to the disk at once, or into a step that is made as a whole. */
 export interface FileChanger {
   /** Compact JSON text; replaces the file. */

@@ -1,6 +1,6 @@
 import type { Files } from '../platform/files'
 import { platform } from '../platform/platform'
-import { changeListeners, MarvexFileManager } from './fileManager'
+import { changeListeners, isWithin, MarvexFileManager } from './fileManager'
 
 /**
  * Knows which files of a folder have a name that begins in some way. A folder is listed once and then
@@ -34,8 +34,7 @@ export class RememberedNames {
 
   private follow(path: string, isThere: boolean): void {
     for (const folder of this.folders.keys()) {
-      // The app folder itself has an empty path.
-      if (path === '' || `${folder}/`.startsWith(`${path}/`)) this.folders.delete(folder)
+      if (isWithin(folder, path)) this.folders.delete(folder)
     }
     const end = path.lastIndexOf('/')
     const name = path.slice(end + 1)

@@ -1,5 +1,11 @@
 // The label of the next test, and those of the results that one test gives.
-import { ActionFileType, LabelSchemeType, LogCategory, TestOptionDetails } from '../core/constants'
+import {
+  ActionFileType,
+  LabelSchemeType,
+  LogCategory,
+  TestOptionDetails,
+  TestOptionType,
+} from '../core/constants'
 import { logError, toJson } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
@@ -26,7 +32,7 @@ export const isAdHoc = (job: Pick<LabelledJob, 'LabelScheme'>): boolean =>
   job.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
 
 /** A lost list must not hold up a result that is stored already: the job's scheme gives it again. */
-async function readLabels(job: LabelledJob): Promise<string[]> {
+export async function readLabels(job: LabelledJob): Promise<string[]> {
   try {
     return await readStoredLabels(pathOfJob(job))
   } catch (error) {
@@ -55,6 +61,15 @@ const suffixes: Partial<Record<TestOptionDetails, (index: number) => string>> = 
 
 const withSuffixes = (label: string, count: number, details: TestOptionDetails): string[] =>
   Array.from({ length: count }, (_, index) => label + suffixes[details]!(index))
+
+/** What is added to a label for the two results of a pair; nothing where each has a label of its own. */
+export const getPairSuffixes = ({
+  TestOption,
+  TestOptionDetails: details,
+}: ProjectProfileModel): string[] =>
+  TestOption === TestOptionType.DUPLEXFIBER_SEPARATEID && details && suffixes[details]
+    ? withSuffixes('', 2, details)
+    : []
 
 /** Where a label stands in its job's list; -1 when it does not. */
 async function findPosition(

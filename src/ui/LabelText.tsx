@@ -1,4 +1,4 @@
-import type { CSSProperties } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import styles from './LabelText.module.css'
 
 /** How much of the end stays in any case: there the labels of a job differ. */
@@ -11,5 +11,21 @@ export const LabelText = ({ children: label }: { children: string }) => (
       {label.length > END && <span>{label.slice(0, -END)}</span>}
       {label.slice(-END)}
     </span>
+  </span>
+)
+
+interface NotedLabelProps {
+  label: string
+  note?: ReactNode
+  testID: string
+}
+
+/** A label with a note beside it, or beneath it where the label needs the room. */
+export const NotedLabel = ({ label, note, testID }: NotedLabelProps) => (
+  <span className={styles.noted} style={{ '--letters': label.length } as CSSProperties}>
+    <strong data-testid={testID}>
+      <LabelText>{label}</LabelText>
+    </strong>
+    {note}
   </span>
 )

@@ -1,22 +1,15 @@
 import { useState } from 'react'
-import { Status } from '../../core/constants'
 import { strings } from '../../i18n/strings'
+import { describeStatus } from '../../i18n/texts'
 import { CheckboxWithText } from '../../ui/CheckboxWithText'
 import { classNames } from '../../ui/classNames'
-import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
+import { IMAGE_CONSTANT } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
 import { SearchField } from '../../ui/SearchField'
 import { VirtualList } from '../../ui/VirtualList'
 import type { JobLabel } from './jobLabels'
 import styles from './LabelList.module.css'
-
-const icons: Record<Status, ImageSource> = {
-  [Status.PASS]: IMAGE_CONSTANT.TestResultPass,
-  [Status.PASS_BORDER]: IMAGE_CONSTANT.TestResultPass,
-  [Status.FAIL]: IMAGE_CONSTANT.TestResultFail,
-  [Status.FAIL_BORDER]: IMAGE_CONSTANT.TestResultFail,
-  [Status.INFO]: IMAGE_CONSTANT.InfoStatus,
-}
+import { verdictIcons } from './verdictIcons'
 
 interface LabelListProps {
   labels: readonly JobLabel[]
@@ -81,7 +74,11 @@ export function LabelList({ labels, searchText, selected, onSelect, onSelectAll 
               )}
               <span className={styles.mark}>
                 {label.TestStatus && (
-                  <Picture source={icons[label.TestStatus]} size={20} label={label.TestStatus} />
+                  <Picture
+                    source={verdictIcons[label.TestStatus]}
+                    size={20}
+                    label={describeStatus(label.TestStatus)}
+                  />
                 )}
               </span>
               <span className={styles.name}>{label.LabelName}</span>

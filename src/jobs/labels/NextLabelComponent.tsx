@@ -6,13 +6,14 @@ import { findPrinter, LabelPrinterService } from '../../drivers/labelPrinterServ
 import { strings } from '../../i18n/strings'
 import { isAdHoc } from '../../testRun/labelAdvance'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { LabelText } from '../../ui/LabelText'
+import { NotedLabel } from '../../ui/LabelText'
 import { useNavigation } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Spinner } from '../../ui/Spinner'
 import { AdHocTextModal } from './AdHocTextModal'
 import { LabelListcomponent } from './LabelListcomponent'
+import { LastVerdict } from './LastVerdict'
 import styles from './NextLabelComponent.module.css'
 import { explainNoPrinter, printRun, printSelectedLabels } from './printLabels'
 
@@ -26,7 +27,7 @@ interface NextLabelProps {
 
 /** Under which label the next result is saved. A tap chooses another, or asks for one. */
 export function NextLabelComponent({ nextLabel, setNextLabel, openCamera }: NextLabelProps) {
-  const isTyped = useCurrent(() => isAdHoc(CurrentProfile))
+  const job = useCurrent(() => CurrentProfile)
   const [isOpen, setOpen] = useState(false)
   const close = () => setOpen(false)
   // What is being read would take the place of what is chosen.
@@ -42,9 +43,11 @@ export function NextLabelComponent({ nextLabel, setNextLabel, openCamera }: Next
         data-testid="ChooseNextLabel"
       >
         <span className={styles.title}>{strings.home_Autotest.NEXTCABLE}</span>
-        <strong data-testid="NextLabel">
-          <LabelText>{nextLabel ?? ''}</LabelText>
-        </strong>
+        <NotedLabel
+          label={nextLabel ?? ''}
+          note={<LastVerdict label={nextLabel ?? ''} job={job} />}
+          testID="NextLabel"
+        />
       </button>
       {openCamera && (
         <button
@@ -59,14 +62,14 @@ export function NextLabelComponent({ nextLabel, setNextLabel, openCamera }: Next
         </button>
       )}
       <PrintLabel label={nextLabel ?? ''} />
-      {isOpen && !isTyped && (
+      {isOpen && !isAdHoc(job) && (
         <LabelListcomponent
           current={nextLabel ?? ''}
           clickOnLabel={setNextLabel}
           cancelBtn={close}
         />
       )}
-      {isOpen && isTyped && (
+      {isOpen && isAdHoc(job) && (
         <AdHocTextModal
           labelName={strings.home_Autotest.ENTERCABLEID}
           okayBtn={label => {

@@ -4,14 +4,14 @@ import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { pathOfJob, readLabels } from '../../repositories/jobFiles'
 import { findLabelFault } from '../../repositories/resultNames'
-import { TestResultRepo } from '../../repositories/testResultRepo'
 import { isValidProjectOrJobName } from '../../storage/fileNames'
 import { FileType } from '../../storage/paths'
 import { isAdHoc } from '../../testRun/labelAdvance'
+import { readLastVerdicts } from '../../testRun/lastVerdicts'
 
 export interface JobLabel {
   LabelName: string
-  /** Of its latest result. */
+  /** Of its last test. */
   TestStatus?: Status
 }
 
@@ -32,36 +32,18 @@ export const isLabelInRange = (
   job: ProjectProfileModel,
 ): boolean => isAdHoc(job) || labels.some(({ LabelName }) => LabelName === name)
 
-async function readLatestStatuses(job: ProjectProfileModel): Promise<Map<string, Status>> {
-  const { ProjectName, ProfileName } = pathOfJob(job)
-  const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
-    ProjectName,
-    ProfileName,
-    // Without them the labels are listed all the same.
-  ).catch(() => [])
-  const latest = new Map<string, { time: string; status: Status }>()
-  for (const { LabelName, TestStatus, TimeStamp } of results) {
-    const time = String(TimeStamp)
-    const known = latest.get(LabelName)
-    if (!known || time > known.time) latest.set(LabelName, { time, status: TestStatus as Status })
-  }
-  return new Map([...latest].map(([label, { status }]) => [label, status]))
-}
-
 /** A job's labels in their order, or others, each once and with how the job has tested it last. */
 export async function loadJobLabels(
   job: ProjectProfileModel,
   others?: readonly string[],
 ): Promise<JobLabel[]> {
   try {
-    const [names, statuses] = await Promise.all([
-      others ?? readLabels(pathOfJob(job)),
-      readLatestStatuses(job),
-    ])
-    return [...new Set(names)].map(LabelName => ({
-      LabelName,
-      TestStatus: statuses.get(LabelName),
-    }))
+    const names = [...new Set(others ?? (await readLabels(pathOfJob(job))))]
+    const verdicts = await readLastVerdicts(names, job).catch(error => {
+      logError(`The verdicts of the labels cannot be read | ${toJson(error)}`)
+      return new Map<string, Status>()
+    })
+    return names.map(LabelName => ({ LabelName, TestStatus: verdicts.get(LabelName) }))
   } catch (error) {
     logError(`Error loading labels: ${toJson(error)}`)
     return []

@@ -6,6 +6,7 @@ import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
 import { isCopperResult, type TestResultModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
+import { LastVerdict } from '../../jobs/labels/LastVerdict'
 import { SetupPicture } from '../../results/ConnectionPicture'
 import { CopperResult } from '../../results/CopperResult'
 import { FiberResult } from '../../results/FiberResult'
@@ -93,6 +94,7 @@ export default function LiveTestScreen() {
     <CustomScreen isSafe>
       <TopHeaderComponent
         cableId={record?.Id ?? label}
+        note={record && !isCord && <LastVerdict label={record.Id ?? label} job={test.tested.job} />}
         showLabelLimit={!isTesting && record !== undefined}
         trcMode={isCord}
         profileDetail={isTesting ? test.tested.job : record?.ProjectProfileDetail}

@@ -3,6 +3,7 @@ import { isCopperJob } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
+import { LastVerdict } from '../../jobs/labels/LastVerdict'
 import { ActionButton } from '../../ui/ActionButton'
 import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'
 import { IMAGE_CONSTANT } from '../../ui/images'
@@ -15,12 +16,15 @@ import { isFiberConnected } from './testConnection'
 import type { Outcome } from './testOutcome'
 
 /** That the result is kept, and which cable comes next. */
-function Saved({ nextLabel }: Pick<Outcome, 'nextLabel'>) {
+function Saved({ nextLabel, tested }: Pick<Outcome, 'nextLabel' | 'tested'>) {
   const saved = strings.SummaryAutoTestScreen.INSPECTION_SAVED
   const next = nextLabel && `${strings.home_Autotest.NEXTCABLE}${nextLabel}`
   return (
     <Remark icon={IMAGE_CONSTANT.Pass_Circle} testID="TestSaved">
-      <LabelText>{[saved, next].filter(Boolean).join(' · ')}</LabelText>
+      <span className={styles.saved}>
+        <LabelText>{[saved, next].filter(Boolean).join(' · ')}</LabelText>
+        {nextLabel && <LastVerdict label={nextLabel} job={tested.job} />}
+      </span>
     </Remark>
   )
 }
@@ -76,7 +80,7 @@ export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
   const isSaveNext = isSaveOffered && (isOpen || isBusy)
   return (
     <footer className={styles.actions}>
-      {outcome && !isOpen && !isBusy && <Saved nextLabel={outcome.nextLabel} />}
+      {outcome && !isOpen && !isBusy && <Saved {...outcome} />}
       {!isSeries && !isBusy && !canTest && (
         <NoTestReason isTesterHere={isTesterHere} isCopper={isCopper} outcome={outcome} />
       )}

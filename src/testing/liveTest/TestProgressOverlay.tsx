@@ -2,6 +2,7 @@ import { CurrentTRCProfile } from '../../core/current'
 import { isCopperJob } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
+import { LastVerdict } from '../../jobs/labels/LastVerdict'
 import type { TestedJob } from '../../measurement/jobLimits'
 import { SetupPicture } from '../../results/ConnectionPicture'
 import { AndroidProgressBar } from '../../ui/AndroidProgressBar'
@@ -42,9 +43,12 @@ export function TestProgressOverlay({ tested, ...props }: TestProgressProps) {
   ]
   return (
     <section className={styles.card} data-testid="TestProgress">
-      <strong className={styles.label} data-testid="TestProgressLabel">
-        <LabelText>{props.label}</LabelText>
-      </strong>
+      <div className={styles.label}>
+        <strong data-testid="TestProgressLabel">
+          <LabelText>{props.label}</LabelText>
+        </strong>
+        {!tested.cord && <LastVerdict label={props.label} job={job} />}
+      </div>
       <span className={styles.limit}>
         <FitText smallest={0.5}>{limit?.Name}</FitText>
       </span>

@@ -1,0 +1,35 @@
+// How the labels of a job were tested last.
+import type { Status } from '../core/constants'
+import type { ProjectProfileModel } from '../core/records'
+import { pathOfJob } from '../repositories/jobFiles'
+import { findLabel } from '../repositories/resultCounts'
+import { type LabelTests, readLabelTests } from '../repositories/testedLabels'
+import { getPairSuffixes, isAdHoc, readLabels } from './labelAdvance'
+
+/** Typed labels stand in no list: a result has its own, unless it is one of a pair. */
+function findTypedLabel(name: string, job: ProjectProfileModel): string {
+  const suffix = getPairSuffixes(job).find(ending => name.endsWith(ending))
+  return suffix ? name.slice(0, -suffix.length) : name
+}
+
+const findLast = (tests: LabelTests): Status =>
+  [...tests].reduce((last, test) => (Number(test[0]) > Number(last[0]) ? test : last))[1]
+
+/** Labels without a test of their cable are missing. */
+export async function readLastVerdicts(
+  labels: readonly string[],
+  job: ProjectProfileModel,
+): Promise<Map<string, Status>> {
+  const known = new Set(labels)
+  const tests = await readLabelTests(pathOfJob(job), name =>
+    isAdHoc(job) ? findTypedLabel(name, job) : findLabel(known, name),
+  )
+  return new Map([...tests].map(([label, found]) => [label, findLast(found)]))
+}
+
+/** Undefined for a label without a test. That of a single result, such as "03-A", has its own verdict. */
+export const readLastVerdict = async (
+  label: string,
+  job: ProjectProfileModel,
+): Promise<Status | undefined> =>
+  (await readLastVerdicts([...(await readLabels(job)), label], job)).get(label)
