@@ -42,6 +42,9 @@ function bandOf(margin: number): Status {
   return margin > -BORDER ? Status.FAIL_BORDER : Status.FAIL
 }
 
+export const isPassed = (status: string | undefined): boolean =>
+  status === Status.PASS || status === Status.PASS_BORDER
+
 interface GradedLink {
   /** dB; "-" where the limit leaves the wavelength open. */
   margin: unknown

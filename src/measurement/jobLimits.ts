@@ -72,26 +72,13 @@ export const SMSimplexProfile: Readonly<LimitModel> = simplexLimit(
   ProfileType.SMF,
 )
 
-/**
- * The job under which a simplex measurement is graded and saved. A certification limit grows with the
- * length of the fiber: where that is not known, the losses themselves are the limit.
- */
-export function getDefaultSimplexProfile(
-  job: ProjectProfileModel,
-  isLengthKnown: boolean,
-): ProjectProfileModel {
-  const { ProfileLimit } = job
-  const isReplaced = ProfileLimit?.Type === ProfileLimit_Type.Certification && !isLengthKnown
-  return {
-    ...job,
-    Limit: isMultimodeJob(job) ? MMSimplexProfile : SMSimplexProfile,
-    TestOption: TestOptionType.SINGLEFIBER,
-    IsSimplex: true,
-    ProfileLimit: isReplaced
-      ? { ...ProfileLimit, Type: ProfileLimit_Type.AppCertification }
-      : ProfileLimit,
-  }
-}
+/** The job under which a simplex measurement is saved. */
+export const getDefaultSimplexProfile = (job: ProjectProfileModel): ProjectProfileModel => ({
+  ...job,
+  Limit: isMultimodeJob(job) ? MMSimplexProfile : SMSimplexProfile,
+  TestOption: TestOptionType.SINGLEFIBER,
+  IsSimplex: true,
+})
 
 // The running test
 

@@ -95,17 +95,17 @@ test('the loss counts from the own reference at two decimals, the limit by the l
 })
 
 test.each([
-  [ProfileType.ATF, true, 'OM1', ProfileLimit_Type.Certification],
-  [ProfileType.MMF, false, 'OM1', ProfileLimit_Type.AppCertification],
-  [ProfileType.SMF, false, 'OS1', ProfileLimit_Type.AppCertification],
-  [ProfileType.MPOF, true, 'OS1', ProfileLimit_Type.Certification],
-])('a simplex test of a job of type %s, its length known: %s', (type, isKnown, grade, kind) => {
+  [ProfileType.ATF, 'OM1'],
+  [ProfileType.MMF, 'OM1'],
+  [ProfileType.SMF, 'OS1'],
+  [ProfileType.MPOF, 'OS1'],
+])('a simplex test of a job of type %s is stored with limits of its own', (type, grade) => {
   const job = { ...CurrentProfile, ProfileType: type }
-  expect(getDefaultSimplexProfile(job, isKnown)).toMatchObject({
+  expect(getDefaultSimplexProfile(job)).toMatchObject({
     ProfileName: job.ProfileName,
     Limit: { Name: 'Simplex', Type: grade },
     TestOption: 'Single Fiber',
-    ProfileLimit: { ...job.ProfileLimit, Type: kind },
+    ProfileLimit: job.ProfileLimit,
   })
 })
 
@@ -135,6 +135,9 @@ test.each([
   ['one failed and one left open', AppCertification, [0.2, '-'], '', undefined, [FAIL, INFO], FAIL],
   ['a fiber that is too long', AppCertification, [3, 3], '120', 100, [FAIL, FAIL], FAIL],
   ['a budget, whatever the length', LossBudget, [3, 3], '120', 100, [PASS, PASS], PASS],
+  ['a limit per km, its length unknown', Certification, [3, 3], '', undefined, ['-', '-'], '-'],
+  ['one left open, its length unknown', AppCertification, [3, '-'], '', 100, ['-', INFO], '-'],
+  ['one failed, its length unknown', AppCertification, [0.2, 3], '', 100, [FAIL, '-'], FAIL],
   ['a length that is none', Certification, [3, 3], 'long', undefined, ['-', '-'], '-'],
   ['a negative length', LossBudget, [3, 3], '-5', undefined, ['-', '-'], '-'],
 ] as const)(
@@ -165,14 +168,25 @@ test.each(Object.values(ProfileLimit_Type))(
   },
 )
 
-test('a wavelength at which no light arrives has failed, whatever the other says', () => {
+test('a limit that grows with the length is none before the length is known', () => {
   refer(-36, -34.456)
-  setCurrentDeviceInfo({ ...CurrentDeviceInfo, Dark_Volt: 0 })
-  const job = { ...CurrentProfile }
-  expect(measure('', { job }, { ...reading, long_ADC_Count: 0 })).toMatchObject({
-    statuses: { short: PASS, long: FAIL },
-    verdict: FAIL,
+  expect(measure('').measurement).toMatchObject({
+    ActualLoss_ShortWaveLength: 0.88,
+    FinalLimit_ShortWaveLength: '-',
+    Margin_ShortWaveLength: '-',
   })
+})
+
+test.each([
+  ['none', 0],
+  ['less than the tester sees in the dark', 40],
+  ['no more than noise', 51],
+])('a wavelength with %s of its light has failed at once, whatever the length', (_, count) => {
+  refer(-36, -34.456)
+  const measured = (length: string) =>
+    measure(length, { job: CurrentProfile }, { ...reading, long_ADC_Count: count })
+  expect(measured('')).toMatchObject({ statuses: { short: '-', long: FAIL }, verdict: FAIL })
+  expect(measured('100')).toMatchObject({ statuses: { short: PASS, long: FAIL }, verdict: FAIL })
 })
 
 test.each([

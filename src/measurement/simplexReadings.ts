@@ -1,6 +1,6 @@
 // One fiber, measured through the tester's simplex power meter, which hears both wavelengths at once.
 
-import { FiberDeviceType, Status, UnitOptions } from '../core/constants'
+import { FiberDeviceType, ProfileLimit_Type, Status, UnitOptions } from '../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo, SimplexSetRefInfo } from '../core/current'
 import { readNumber } from '../core/numbers'
 import type {
@@ -16,9 +16,14 @@ import { Max_ADC_Count } from '../drivers/wavelengths'
 import type { SimplexReading } from '../packets/instruments'
 import { type EndPowers, referenceFields } from './endPowers'
 import { lossFields, referenceLevels, toLoss } from './fiberResults'
-import { bleFormula, type Limit } from './formulas'
-import { getFinalStatus, getTestStatus } from './grading'
-import { getDefaultSimplexProfile, getJobLimits, type TestedJob } from './jobLimits'
+import { bleFormula, type Side } from './formulas'
+import { getFinalStatus, getTestStatus, isPassed } from './grading'
+import {
+  getDefaultSimplexProfile,
+  getJobLimits,
+  getProfileLimitType,
+  type TestedJob,
+} from './jobLimits'
 import {
   type BySide,
   bothSides,
@@ -118,16 +123,8 @@ function readMeters(length: string): number | undefined {
   return CurrentSettingsInfo.unitValue === UnitOptions.FEET ? value * METERS_PER_FOOT : value
 }
 
-function gradeSide(
-  { job, maximumLength }: TestedJob,
-  link: { margin: unknown; length: number },
-  limit: Limit,
-): SimplexStatus {
-  // Without light there is no loss to count, and the fiber has failed all the same.
-  const noMargin = readNumber(limit) === undefined ? '-' : Status.FAIL
-  const { Type } = job.ProfileLimit
-  return getTestStatus(Type, { ...link, maximumLength }, { noMargin, isTolerant: true })
-}
+/** dB that no fiber within a tester's reach may lose: what is heard is noise. */
+const NO_LIGHT = 30
 
 /** Judges a fiber, whose length is in the user's unit; empty when nobody knows it. */
 export function simplexPowerMeter(
@@ -135,10 +132,18 @@ export function simplexPowerMeter(
   length: string,
   tested: TestedJob,
 ): SimplexResult {
+  const { job, maximumLength } = tested
+  const type = getProfileLimitType(tested)
   const known = readMeters(length)
   const meters = known ?? 0
-  const job = getDefaultSimplexProfile(tested.job, known !== undefined)
-  const limits = getJobLimits(tested.job, meters, job.ProfileLimit.Type)
+  const jobLimits = getJobLimits(job, meters, type)
+  // A limit that grows with the length would count as if the fiber had none.
+  const isLimitOpen = known === undefined && type === ProfileLimit_Type.Certification
+  const mayBeTooLong =
+    known === undefined &&
+    type === ProfileLimit_Type.AppCertification &&
+    maximumLength !== undefined
+  const limits = isLimitOpen ? ({ long: '-', short: '-' } as const) : jobLimits
   const levels = referenceLevels(reference?.NearMeasurement)
   const losses = bothSides(side => toLoss(roundExact(levels[side]) - powers[side].corrected))
   const measurement: AutoTestNearMeasurement = {
@@ -151,14 +156,20 @@ export function simplexPowerMeter(
     long: measurement.Margin_LongWaveLength,
     short: measurement.Margin_ShortWaveLength,
   }
-  // Without a reference a level stands where the loss would, and strong light would pass any fiber.
-  const isGradable = reference !== undefined && meters >= 0
-  const statuses = bothSides(side =>
-    isGradable
-      ? gradeSide({ ...tested, job }, { margin: margins[side], length: meters }, limits[side])
-      : '-',
-  )
-  const graded = [statuses.short, statuses.long].filter(status => status !== '-')
-  const verdict = graded.length > 0 ? getFinalStatus(graded) : '-'
-  return { measurement, statuses, verdict, job }
+  const gradeSide = (side: Side): SimplexStatus => {
+    // Without a reference a level stands where the loss would, and strong light would pass any fiber.
+    if (!reference || !(meters >= 0)) return '-'
+    const hasLight = powers[side].voltage > 0 && Number.isFinite(losses[side].measured)
+    if (jobLimits[side] !== '-' && !hasLight) return Status.FAIL
+    if (isLimitOpen) return losses[side].measured < NO_LIGHT ? '-' : Status.FAIL
+    const link = { margin: margins[side], length: meters, maximumLength }
+    const status = getTestStatus(type, link, { noMargin: '-', isTolerant: true })
+    return mayBeTooLong && isPassed(status) ? '-' : status
+  }
+  const statuses = bothSides(gradeSide)
+  const sides = [statuses.short, statuses.long]
+  const worst = getFinalStatus(sides)
+  // A wavelength that needs no verdict does not speak for one that has none yet.
+  const verdict = worst === Status.INFO && sides.includes('-') ? '-' : worst
+  return { measurement, statuses, verdict, job: getDefaultSimplexProfile(job) }
 }

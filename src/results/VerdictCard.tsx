@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react'
 import { Status } from '../core/constants'
 import { describeStatus } from '../i18n/texts'
+import { isPassed } from '../measurement/grading'
 import { classNames } from '../ui/classNames'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
@@ -15,7 +16,7 @@ const marks = {
 } as const
 
 function lookOf(status: Status, isJudged: boolean): Look {
-  if (status === Status.PASS || status === Status.PASS_BORDER) return 'pass'
+  if (isPassed(status)) return 'pass'
   // A fiber without a verdict has not passed.
   return status === Status.INFO && !isJudged ? 'info' : 'fail'
 }

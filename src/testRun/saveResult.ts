@@ -1,9 +1,10 @@
 // Storing the results of a test, and deciding whether that happens by itself.
-import { AutoSaveOptions, LogCategory, Status } from '../core/constants'
+import { AutoSaveOptions, LogCategory } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
 import { deepCopy } from '../core/json'
 import { logError, logInfo, toJson } from '../core/log'
 import type { AnyTestResult } from '../core/records'
+import { isPassed } from '../measurement/grading'
 import type { TestedJob } from '../measurement/jobLimits'
 import { changeJobInTurn } from '../repositories/jobFiles'
 import { saveInOneStep, storeResults } from '../repositories/storeResult'
@@ -16,9 +17,6 @@ interface SaveDecision {
   shouldAutoSave: boolean
   shouldDisplaySaveButton: boolean
 }
-
-export const isPassed = (status: string): boolean =>
-  status === Status.PASS || status === Status.PASS_BORDER
 
 /** Whether a result is stored at once or waits for the user. */
 export function handleAutoSaveOrDisplaySaveButton(

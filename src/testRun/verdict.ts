@@ -15,6 +15,7 @@ import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { isSimpleFiberJob } from '../measurement/compatibility'
 import {
   findPriorityStatus,
+  isPassed,
   normalizeTRCTestStatus,
   type ResultEntry,
 } from '../measurement/grading'
@@ -84,7 +85,7 @@ export async function calculateMajorityPassFailInfo(
   if (!verdict) throw new Error('The test has no result to judge')
 
   const sounds = new SoundManager()
-  if (verdict === Status.PASS || verdict === Status.PASS_BORDER) sounds.resultPassSound()
+  if (isPassed(verdict)) sounds.resultPassSound()
   else sounds.resultFailSound()
   void writeTesttatus(verdict, tested.job)
   logInfo(`Final Majority pass/fail resolved | status:${verdict}`, LogCategory.TEST_FINAL_PASS_FAIL)

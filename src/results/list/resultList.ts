@@ -4,6 +4,7 @@ import { CurrentSettingsInfo } from '../../core/current'
 import { logInfo } from '../../core/log'
 import { compareNames } from '../../i18n/nameOrder'
 import { strings } from '../../i18n/strings'
+import { isPassed } from '../../measurement/grading'
 import { changeSettings } from '../../repositories/changeSettings'
 import type { JobPath } from '../../repositories/jobFiles'
 import { rebuildResultName, type TestResultFileFormat } from '../../repositories/resultNames'
@@ -38,8 +39,7 @@ const orders: readonly (RowOrder<Result> & { label: TestResultFilterOptions })[]
   { label: TestResultFilterOptions.RESULTSTATUS, compare: compareStatuses },
 ]
 
-const hasPassed = ({ TestStatus }: Result): boolean =>
-  TestStatus === Status.PASS || TestStatus === Status.PASS_BORDER
+const hasPassed = ({ TestStatus }: Result): boolean => isPassed(TestStatus)
 const hasFailed = ({ TestStatus }: Result): boolean =>
   TestStatus === Status.FAIL || TestStatus === Status.FAIL_BORDER
 

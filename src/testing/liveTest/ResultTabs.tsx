@@ -1,12 +1,10 @@
-import { Status } from '../../core/constants'
 import { describeStatus } from '../../i18n/texts'
+import { isPassed } from '../../measurement/grading'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { LabelText } from '../../ui/LabelText'
 import { Picture } from '../../ui/Picture'
 import styles from './ResultTabs.module.css'
 import type { Outcome } from './testOutcome'
-
-const hasPassed = (status?: Status) => status === Status.PASS || status === Status.PASS_BORDER
 
 interface ResultTabsProps {
   outcome: Outcome
@@ -35,7 +33,7 @@ export function ResultTabs({ outcome: { records, shown }, onSelect }: ResultTabs
             </strong>
           </span>
           <Picture
-            source={hasPassed(TestStatus) ? IMAGE_CONSTANT.Pass_Circle : IMAGE_CONSTANT.Fail_Circle}
+            source={isPassed(TestStatus) ? IMAGE_CONSTANT.Pass_Circle : IMAGE_CONSTANT.Fail_Circle}
             size={20}
             label={describeStatus(TestStatus ?? '')}
           />

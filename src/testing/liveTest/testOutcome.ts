@@ -7,10 +7,10 @@ import { setNextLabelPreview } from '../../core/state/testing'
 import { store } from '../../core/store'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
+import { isPassed } from '../../measurement/grading'
 import type { TestedJob } from '../../measurement/jobLimits'
 import {
   handleAutoSaveOrDisplaySaveButton,
-  isPassed,
   saveTestResult,
   updateCableIdAsPerConfiguration,
 } from '../../testRun/saveResult'

@@ -7,6 +7,7 @@ import type { Side } from '../../../measurement/formulas'
 import { findSimplexReference } from '../../../measurement/simplexReadings'
 import { Spinner } from '../../../ui/Spinner'
 import type { SimplexMeasured } from '../simplex/simplexMeter'
+import { detailsOf } from '../simplex/simplexRecord'
 import styles from './AutoFigures.module.css'
 import { Figure } from './Figure'
 import type { PowerMeter } from './powerMeter'
@@ -19,14 +20,13 @@ interface Row {
   read: (measured: SimplexMeasured, side: Side) => unknown
 }
 
-const ends = { short: 'ShortWaveLength', long: 'LongWaveLength' } as const
 const sides = ['short', 'long'] as const
 
 const rows: readonly Row[] = [
   { title: 'POWER', read: ({ levels }, side) => levels.powers[side].corrected },
-  { title: 'LOSS', read: ({ measurement }, side) => measurement[`ActualLoss_${ends[side]}`] },
-  { title: 'LOSS_LIMIT', read: ({ measurement }, side) => measurement[`FinalLimit_${ends[side]}`] },
-  { title: 'MARGIN', read: ({ measurement }, side) => measurement[`Margin_${ends[side]}`] },
+  { title: 'LOSS', read: (measured, side) => detailsOf(measured)[side].LossData },
+  { title: 'LOSS_LIMIT', read: (measured, side) => detailsOf(measured)[side].Limit },
+  { title: 'MARGIN', read: (measured, side) => detailsOf(measured)[side].Margin },
 ]
 
 function Cell({ meter, row, side }: { meter: PowerMeter; row: Row; side: Side }) {

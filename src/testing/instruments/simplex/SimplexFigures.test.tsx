@@ -17,7 +17,7 @@ const allowed = { ...CurrentProfile.Limit, ShortLoss: 2, LongLoss: 2 }
 const certified = { ...CurrentProfile.ProfileLimit, Type: ProfileLimit_Type.AppCertification }
 
 /** A single-mode fiber of 120 m, whose application carries 100 m, at a multimode tester. */
-function showFiber({ hasReference = true } = {}): void {
+function showFiber({ hasReference = true, length = '120' } = {}): void {
   setCurrentDeviceInfo(simplexTester)
   const NearMeasurement = { Loss_ShortWaveLength: -18, Loss_LongWaveLength: -18 }
   const TakenBy = hasReference ? connectedTester() : 'another'
@@ -26,8 +26,8 @@ function showFiber({ hasReference = true } = {}): void {
   const tested = { job: { ...job, ProfileLimit: certified }, maximumLength: 100 }
   const levels = readSimplexLevels(hears(9000))
   const fiber = new SimplexTest()
-  fiber.length.set('120')
-  const measured = { ...simplexPowerMeter(levels, '120', tested), levels, tested }
+  fiber.length.set(length)
+  const measured = { ...simplexPowerMeter(levels, length, tested), levels, tested }
   show(<SimplexFigures test={fiber} measured={measured} />)
 }
 
@@ -38,6 +38,12 @@ test('a fiber that is too long for its application has failed, and its length sa
   expect(document.body.textContent).toMatch(/850 nm.*1300 nm.*Fail.*Fail.*Loss/)
   press('ResultTab-summary')
   expect(document.querySelector('[data-testid=simplexLengthFailIcon]')).not.toBeNull()
+})
+
+test('a fiber of unknown length has no verdict, and is asked for its length', () => {
+  showFiber({ length: '' })
+  expect(document.querySelector('[data-testid=TestVerdict]')).toBeNull()
+  expect(textOf('Remark')).toBe('Length is required')
 })
 
 test('without a reference of its own the tester shows its levels, but no loss and no verdict', () => {

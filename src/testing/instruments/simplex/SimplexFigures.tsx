@@ -138,8 +138,12 @@ export function SimplexFigures({ test, measured }: FiguresProps) {
   const figures = { test, measured }
   return (
     <div className={styles.figures}>
-      {!measured.levels.reference && <Remark>{strings.SetReference.SETREFERROR}</Remark>}
       {verdict !== '-' && <VerdictCard status={verdict} />}
+      {!measured.levels.reference ? (
+        <Remark>{strings.SetReference.SETREFERROR}</Remark>
+      ) : (
+        verdict === '-' && <Remark>{strings.FiberLimit.LENGTH_ERROR}</Remark>
+      )}
       <ResultViews
         tab={tab}
         onTab={setTab}

@@ -90,13 +90,14 @@ test('the length that is shown judges, also after the tester has gone', async ()
   const ProfileLimit = { ...CurrentProfile.ProfileLimit, Type: ProfileLimit_Type.Certification }
   setCurrentProfile({ ...CurrentProfile, ProfileLimit })
   report(5000)
-  expect(verdictOf(meter)).toBe(Status.FAIL)
+  expect(verdictOf(meter)).toBe('-')
   setCurrentDeviceInfo(new DeviceInfoModel())
   for (const [typed, verdict] of [
     // Three dB and two connectors of 0.75 dB.
     ['1000', Status.PASS],
     ['x', '-'],
-    ['', Status.FAIL],
+    ['100', Status.FAIL],
+    ['', '-'],
   ] as const) {
     length = typed
     meter.judgeAgain()

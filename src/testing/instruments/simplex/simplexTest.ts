@@ -1,4 +1,3 @@
-import { Status } from '../../../core/constants'
 import { AutoTestDetailInfo, CurrentDeviceInfo, CurrentSettingsInfo } from '../../../core/current'
 import { CurrentProfile } from '../../../core/currentProfile'
 import { FlowRunner } from '../../../core/flow'
@@ -11,6 +10,7 @@ import { ToastService, ToastTime } from '../../../core/toastService'
 import { Mode } from '../../../drivers/runMode'
 import { Auto } from '../../../drivers/wavelengths'
 import { strings } from '../../../i18n/strings'
+import { isPassed } from '../../../measurement/grading'
 import type { SimplexLevels } from '../../../measurement/simplexReadings'
 import { isCurrentJob, pathOfJob } from '../../../repositories/jobFiles'
 import { getTesterContext } from '../../../tester/testerContext'
@@ -211,8 +211,7 @@ export class SimplexTest {
       throw error
     }
     const sounds = new SoundManager()
-    const isPassed = measured.verdict === Status.PASS || measured.verdict === Status.PASS_BORDER
-    if (isPassed) sounds.resultPassSound()
+    if (isPassed(measured.verdict)) sounds.resultPassSound()
     else sounds.resultFailSound()
     ToastService.show(strings.Toast.SAVEDTESTRESULTSSUCCESFULLY, 'success', ToastTime.SHORT)
     return 'done'
