@@ -32,6 +32,12 @@ class Instruments {
     await this.app.byTestId('PowerMeterSwitch').getByText('Stop').waitFor()
   }
 
+  async restartMeter(): Promise<void> {
+    await this.app.byTestId('PowerMeterSwitch').click()
+    await this.app.byTestId('PowerMeterSwitch').getByText('Start').waitFor()
+    await this.startMeter()
+  }
+
   /** While one wavelength is measured. */
   async measureBoth(): Promise<void> {
     await this.app.byTestId('meter-Auto').click()
@@ -44,10 +50,10 @@ class Instruments {
   }
 }
 
-/** From now on simulated testers receive half of the light. What varies keeps the app's keys apart. */
-const dim = ({ page }: App) =>
+/** The next fiber of a simulated tester loses more. What varies keeps the app's keys apart. */
+const plugInWorseFiber = ({ page }: App) =>
   page.evaluate(() => {
-    Math.random = () => 0.472 + (performance.now() % 1) / 1e6
+    Math.random = () => 0.9 + (performance.now() % 1) / 1e6
   })
 
 test('a level and its loss, on two testers in turn, each against its own reference', async () => {
@@ -55,10 +61,11 @@ test('a level and its loss, on two testers in turn, each against its own referen
   const first = await Instruments.open(app)
   await first.startLight()
   await first.startMeter()
-  await first.power.getByText('-30.29').waitFor()
+  await first.power.getByText('-3.92').waitFor()
   await first.setReference()
-  await dim(app)
-  await first.loss.getByText('2.79').waitFor()
+  await plugInWorseFiber(app)
+  await first.restartMeter()
+  await first.loss.getByText('0.10').waitFor()
 
   await app.page.getByRole('button', { name: 'Home' }).click()
   const home = new Home(app)
@@ -66,7 +73,7 @@ test('a level and its loss, on two testers in turn, each against its own referen
   const second = await Instruments.open(app)
   expect(await second.light.textContent()).toBe('Start')
   await second.startMeter()
-  await second.power.getByText('-33.08').waitFor()
+  await second.power.getByText('-4.02').waitFor()
   expect(await second.loss.textContent()).toBe('-')
   await second.setReference()
 
@@ -74,10 +81,10 @@ test('a level and its loss, on two testers in turn, each against its own referen
   await connectToTest(home, { ...multimode, isJobNew: true })
   const again = await Instruments.open(app)
   await again.startMeter()
-  await again.loss.getByText('2.79').waitFor()
+  await again.loss.getByText('0.10').waitFor()
 
   await again.measureBoth()
-  await app.byTestId('Auto-POWER-long').getByText('-3.77').waitFor()
+  await app.byTestId('Auto-POWER-long').getByText('-3.89').waitFor()
 })
 
 test('a tester that is lost shows no light, and one that is found again says whether it has any', async () => {

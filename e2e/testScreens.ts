@@ -221,12 +221,8 @@ export class TestHub {
   }
 
   /** Tests a reference cord, which may lose so many dB, or what the app allows. */
-  async startCordTest(limit?: number): Promise<LiveTest> {
+  async startCordTest(): Promise<LiveTest> {
     await this.app.byTestId('btntrcEnable').click()
-    if (limit !== undefined) {
-      await this.app.byTestId('short').fill(String(limit))
-      await this.app.byTestId('long').fill(String(limit))
-    }
     await this.app.byTestId('SaveButton').click()
     return new LiveTest(this.app)
   }

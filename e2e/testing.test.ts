@@ -79,7 +79,7 @@ test('both directions of a link, with swapped cables between them, give one resu
 test('a reference cord is saved under its own label, and the job stays at its own', async () => {
   const hub = await openTestHub(multimode)
   await hub.setReference('Loopback')
-  const live = await hub.startCordTest(1)
+  const live = await hub.startCordTest()
   await live.verdict.getByText('Pass').waitFor()
   await live.save()
   await live.saved.waitFor()
@@ -91,8 +91,8 @@ test('a reference cord is saved under its own label, and the job stays at its ow
       ID: expect.stringMatching(/TRC Test$/),
       Id: 'TRC_REF_CORD-01',
       TestStatus: 'Pass',
-      F1Short_MR_TestDetail: { ...loop.short, Limit: 1 },
-      F1Long_MR_TestDetail: { ...loop.long, Limit: 1 },
+      F1Short_MR_TestDetail: { LossData: 0.05, TestResult: 'Pass', Limit: 0.1 },
+      F1Long_MR_TestDetail: { LossData: 0.03, TestResult: 'Pass', Limit: 0.1 },
     },
   ])
 })

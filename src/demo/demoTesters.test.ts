@@ -83,6 +83,31 @@ test('a connected tester knows who it is until it is disconnected', async () => 
   expect(await identify()).toEqual([undefined, undefined, undefined, undefined])
 })
 
+test('a tester was calibrated last spring, whenever that was', async () => {
+  for (const [today, spring] of [
+    ['2026-12-24', '2026-04'],
+    ['2027-02-01', '2026-04'],
+    ['2027-04-02', '2027-04'],
+  ] as const) {
+    vi.setSystemTime(`${today}T12:00:00`)
+    const { Calibration_Timestamp: seconds } = (await tester.getPowerMeterCalibration_850())!
+    const date = new Date(seconds * 1000)
+    expect([date.getFullYear(), date.getMonth() + 1]).toEqual(spring.split('-').map(Number))
+  }
+})
+
+test('the power meter hears light that hardly changes', async () => {
+  const readings = record('POWER_METER_READ_STATUS')
+  await tester.startPowerMeterNotification()
+  await vi.advanceTimersByTimeAsync(40_000)
+  await tester.stopPowerMeterNotification()
+  const counts = readings.map(({ adc_Count }) => adc_Count)
+  expect(counts).toHaveLength(20)
+  // Far above the level without light, and within 0.02 dB.
+  expect(Math.min(...counts)).toBeGreaterThan(10_000)
+  expect(Math.max(...counts) / Math.min(...counts)).toBeLessThan(1.005)
+})
+
 describe('a test', () => {
   test('ends with one result 1100 ms after its command', async () => {
     const results = record('AUTO_TEST_LOOPBACK_DATA_VALUE')

@@ -33,12 +33,27 @@ const drawDirt = (): number => (++tested % BAD_EVERY === 0 ? between(2, 4) : 0)
 /** dB: one fiber of each pair is spliced. */
 const SPLICE = 0.1
 
+/** What is between the cords of the reference. A test for cords has one more in its place. */
+export type Plugged = 'nothing' | 'fiber' | 'cord'
+
 /** The cords alone, which are what a reference measures. */
 const cords: Fiber = { metres: 0, loss: { long: 0, short: 0 } }
 
+/** A good one. */
+const drawCord = (): Fiber => ({
+  metres: 2,
+  loss: { long: between(0.01, 0.02), short: between(0.02, 0.03) },
+})
+
+const draw: Readonly<Record<Plugged, (moreLoss?: number) => Fiber>> = {
+  nothing: () => cords,
+  fiber: (moreLoss = drawDirt()) => drawFiber(moreLoss),
+  cord: drawCord,
+}
+
 /** The same as the near tester's, so that both ends compute alike. */
 export const DARK_COUNT = 2900
-const FULL_LIGHT = 12_000
+export const FULL_LIGHT = 12_000
 /** Quarters of a degree: at 30 degrees powers need no correction. */
 const TEMPERATURE = 120
 /** Nanoseconds that a metre of fiber takes there and back. */
@@ -75,16 +90,15 @@ const farReading = ({ loss }: Fiber): FarReading => ({
 })
 
 /** Through one fiber and back through another. */
-export function generateLoopbackData(isSetRef: boolean): LoopbackData {
-  if (isSetRef) return nearReading(cords, 'loop')
-  const { metres, loss } = drawFiber(drawDirt())
+export function generateLoopbackData(plugged: Plugged): LoopbackData {
+  const { metres, loss } = draw[plugged]()
   return nearReading({ metres, loss: { long: 2 * loss.long, short: 2 * loss.short } }, 'loop')
 }
 
 /** Each end receives the light of a fiber of its own. */
-export function generateDualEndedData(isSetRef: boolean): DualEndedData {
-  const near = isSetRef ? cords : drawFiber(drawDirt())
-  const far = isSetRef ? cords : drawFiber(SPLICE)
+export function generateDualEndedData(plugged: Plugged): DualEndedData {
+  const near = draw[plugged]()
+  const far = draw[plugged](SPLICE)
   return { ...nearReading(near, 'link'), ...farReading(far), FarDarkVoltADC: DARK_COUNT }
 }
 
@@ -105,10 +119,17 @@ export const hearSimplexCords = (): SimplexReading => ({
   timeStamp: Date.now(),
 })
 
-/** The readings of one fiber, which tremble a little. */
+/** The light of one fiber is steady, but for the last digit. */
+const tremble = (loss: number): number => loss + between(-0.005, 0.005)
+
+/** What the power meter counts of the light of one fiber. */
+export function hearFiber(): () => number {
+  const { loss } = drawFiber()
+  return () => countAfter(tremble(loss.short))
+}
+
 export function hearSimplexFiber(): () => SimplexReading {
   const { metres, loss } = drawFiber(drawDirt())
-  const tremble = (value: number) => value + between(-0.005, 0.005)
   return () =>
     simplexReading({ metres, loss: { long: tremble(loss.long), short: tremble(loss.short) } })
 }

@@ -12,7 +12,6 @@ import { CurrentDeviceInfo, CurrentWireMapInfo, getCopperWiremap } from '../core
 import { CurrentProfile } from '../core/currentProfile'
 import { isCopperJob } from '../core/kinds'
 import { logInfo } from '../core/log'
-import { drawWhole } from '../core/numbers'
 import { type CopperWiremap, isCopperWiremap } from '../core/records'
 import { MaxMTUSize } from '../drivers/firmwareFiles'
 import { dispatchNotification } from '../drivers/notifications'
@@ -52,11 +51,14 @@ import { discoverDemoTesters, findDemoTester, servicesOfDemoTester } from './dem
 import { answerAfter, DemoTimers } from './demoTimers'
 import {
   DARK_COUNT,
+  FULL_LIGHT,
   generateDualEndedData,
   generateLoopbackData,
+  hearFiber,
   hearSimplexCords,
   hearSimplexFiber,
   isLoopback,
+  type Plugged,
 } from './fiberReadings'
 
 const WRITE_MS = 1000
@@ -94,6 +96,14 @@ const fiberJobs: readonly (ProfileType | undefined)[] = [
 ]
 
 const responsivity = Math.fround(0.8)
+
+/** Seconds since the epoch. Testers are calibrated once a year. */
+function lastSpring(): number {
+  const now = new Date()
+  const april = new Date(now.getFullYear(), 3)
+  if (april > now) april.setFullYear(april.getFullYear() - 1)
+  return april.getTime() / 1000
+}
 
 /**
  * A simulated fiber tester, and the base of the simulated copper and MPO testers. It makes the bytes
@@ -275,43 +285,43 @@ export class FiberTesterDemoManager implements FiberTester {
   // Tests and set references
 
   /** A loopback result reads the same whatever the job; a dual-ended one has no loop. */
-  private sendResult(kind: ResultKind, isSetRef: boolean): void {
+  private sendResult(kind: ResultKind, plugged: Plugged): void {
     if (!this.isResultWanted[kind]) return
     const [characteristic, bytes] =
       kind === 'loopback'
-        ? [tests.SET_LOOP_BACKDATA, encodeLoopbackData(generateLoopbackData(isSetRef))]
-        : [tests.SET_REF_DATA, encodeDualEndedData(generateDualEndedData(isSetRef))]
+        ? [tests.SET_LOOP_BACKDATA, encodeLoopbackData(generateLoopbackData(plugged))]
+        : [tests.SET_REF_DATA, encodeDualEndedData(generateDualEndedData(plugged))]
     this.timers.once('result', RESULT_MS, () =>
       this.send(tests.SERVICE_UUID, characteristic, bytes),
     )
   }
 
-  private async startTest(kind: ResultKind): Promise<number> {
+  private async startTest(kind: ResultKind, plugged: Plugged): Promise<number> {
     setTimeout(() => {
       this.send(tests.SERVICE_UUID, tests.SET_REFERNCE_STATUS, [1])
-      this.sendResult(kind, false)
+      this.sendResult(kind, plugged)
     }, COMMAND_MS)
     return 1
   }
 
   writeAutoTestLoopBack(): Promise<number> {
-    return this.startTest('loopback')
+    return this.startTest('loopback', 'fiber')
   }
   writeAutoTestDual(): Promise<number> {
-    return this.startTest('dualEnded')
+    return this.startTest('dualEnded', 'fiber')
   }
   writeTRCLoopBack(): Promise<number> {
-    return this.startTest('loopback')
+    return this.startTest('loopback', 'cord')
   }
   writeTRCTestDual(): Promise<number> {
-    return this.startTest('dualEnded')
+    return this.startTest('dualEnded', 'cord')
   }
   async writeSetReferneceLoopBack(): Promise<number> {
-    this.timers.once('loopbackReference', COMMAND_MS, () => this.sendResult('loopback', true))
+    this.timers.once('loopbackReference', COMMAND_MS, () => this.sendResult('loopback', 'nothing'))
     return 1
   }
   async writeSetReferneceDual(): Promise<number> {
-    this.timers.once('dualReference', COMMAND_MS, () => this.sendResult('dualEnded', true))
+    this.timers.once('dualReference', COMMAND_MS, () => this.sendResult('dualEnded', 'nothing'))
     return 1
   }
 
@@ -341,12 +351,12 @@ export class FiberTesterDemoManager implements FiberTester {
   }
 
   async getLoop_back(isSetRef = Mode.IsSetRef): Promise<LoopbackData> {
-    const data = generateLoopbackData(isSetRef)
+    const data = generateLoopbackData(isSetRef ? 'nothing' : 'fiber')
     if (isSetRef) Mode.IsSetRef = false
     return data
   }
   async get_SetRef_6634(isSetRef = Mode.IsSetRef): Promise<DualEndedData> {
-    const data = generateDualEndedData(isSetRef)
+    const data = generateDualEndedData(isSetRef ? 'nothing' : 'fiber')
     if (isSetRef) Mode.IsSetRef = false
     return data
   }
@@ -360,7 +370,7 @@ export class FiberTesterDemoManager implements FiberTester {
     return {
       Reference_Power: 0,
       Offset_Error: 0,
-      Calibration_Timestamp: 3317130854,
+      Calibration_Timestamp: lastSpring(),
       ADC_Count: 48419,
       Calibration_WaveLength: 0,
     }
@@ -417,18 +427,18 @@ export class FiberTesterDemoManager implements FiberTester {
     return answerAfter(WRITE_MS, undefined)
   }
 
-  /** What the power meter counts when it reports by itself. */
-  protected powerMeterCount(): number {
-    return drawWhole(2816, 3015)
+  /** Counts what arrives, as the power meter reports it by itself from now on. */
+  protected hearLight(): () => number {
+    return hearFiber()
   }
   private powerMeterReading(status: number, count: number): PowerMeterReading {
     return { powerMeter_Status: status, opam_Gain1: 1, opam_Gain2: 1, adc_Count: count }
   }
   async getPowerMeter(): Promise<PowerMeterReading | MpoPowerMeterStatus> {
-    return this.powerMeterReading(Number(Mode.IsDemoPMON), 2920)
+    return this.powerMeterReading(Number(Mode.IsDemoPMON), FULL_LIGHT)
   }
   async getPowerMeter_WaveLength(): Promise<PowerMeterReading | MpoPowerMeterReading> {
-    return this.powerMeterReading(Number(Mode.IsDemoPMON), 2920)
+    return this.powerMeterReading(Number(Mode.IsDemoPMON), FULL_LIGHT)
   }
   writePowerMeter(_command: number[]): Promise<unknown> {
     return answerAfter(WRITE_MS, undefined)
@@ -437,8 +447,9 @@ export class FiberTesterDemoManager implements FiberTester {
     return answerAfter(WRITE_MS, undefined)
   }
   async startPowerMeterNotification(): Promise<void> {
+    const count = this.hearLight()
     this.timers.repeat('powerMeter', READING_MS, () => {
-      const reading = this.powerMeterReading(1, this.powerMeterCount())
+      const reading = this.powerMeterReading(1, count())
       const bytes = powerMeterReadingFrame.encode(reading)
       this.send(instruments.SERVICE_UUID, instruments.POWER_METER_READ, bytes)
     })

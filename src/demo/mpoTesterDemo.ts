@@ -185,8 +185,8 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
     Mode.IsDemoLSON = false
   }
 
-  protected override powerMeterCount(): number {
-    return drawWhole(8000, 12_000)
+  protected override hearLight(): () => number {
+    return () => drawWhole(8000, 12_000)
   }
   override async getPowerMeter(): Promise<MpoPowerMeterStatus> {
     const { channel, isOn } = this.powerMeter

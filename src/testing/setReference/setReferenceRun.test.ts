@@ -248,13 +248,13 @@ describe('a real tester', () => {
 
   test('measures a loop once its wiremap has settled', async () => {
     await openReal(LL, [4, 0, 1], [4, 0, 1], [4, 0, 1], [3, 1, 1])
-    radio.respond('read 6600/6613', encodeLoopbackData(generateLoopbackData(true)))
+    radio.respond('read 6600/6613', encodeLoopbackData(generateLoopbackData('nothing')))
     run.press()
     await wait(2900)
     expect(sent()).toEqual([])
     await wait(300)
     expect(sent()).toEqual([[1, 1]])
-    radio.notify('6600', '6613', encodeLoopbackData(generateLoopbackData(true)))
+    radio.notify('6600', '6613', encodeLoopbackData(generateLoopbackData('nothing')))
     await wait(500)
     expect(outcome()).toBe('done')
     expect(radio.written('6600/6609')).toEqual([[0], [9]])
@@ -287,7 +287,7 @@ describe('a real tester', () => {
     await openReal(DEUD, [3, 2, 1])
     const NRF = '1.2.10'
     const data = encodeDualEndedData({
-      ...generateDualEndedData(true),
+      ...generateDualEndedData('nothing'),
       ...{ Near_STM_Version: '4.1.46', Near_NRF_Version: NRF },
       ...{ Far_STM_Version, Far_NRF_Version: NRF },
     })
