@@ -25,6 +25,7 @@ test.each<[LanguageOptions, locale: string, hex: string, text: string]>([
   ['ENGLISH', 'zh-TW', 'bfeca4bdabc731', '辦公室1'],
   ['GERMAN', 'ru-RU', '4bfc63686531', 'Küche1'],
   ['ENGLISH', 'en-GB', '4bfc63686531', 'Küche1'],
+  ['ENGLISH', 'en-US@posix', '4bfc63686531', 'Küche1'],
 ])('an old file is read in %s on a phone in %s', async (language, locale, hex, text) => {
   useMemoryPlatform({ device: { locale } })
   await setLanguage(language)

@@ -21,11 +21,18 @@ const codePages: readonly (readonly [codePage: string, languages: string])[] = [
   ['gbk', 'zh'],
 ]
 
+const WESTERN = 'windows-1252'
+
 function findCodePage(locale: string): string {
-  const { language, script } = new Intl.Locale(locale).maximize()
   const find = (wanted: string) =>
     codePages.find(([, languages]) => languages.split(' ').includes(wanted))?.[0]
-  return find(`${language}-${script}`) ?? find(language) ?? 'windows-1252'
+  try {
+    const { language, script } = new Intl.Locale(locale).maximize()
+    return find(`${language}-${script}`) ?? find(language) ?? WESTERN
+  } catch {
+    // Some systems name a language as no browser does, such as "en-US@posix".
+    return WESTERN
+  }
 }
 
 /** English is also for those whose language the app lacks, so that of the phone decides. */
