@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { JobDetails, Limits } from './jobScreens'
-import { openHome } from './screens'
+import { openHome, pressOk } from './screens'
 import {
   automotive,
   copper,
@@ -141,7 +141,7 @@ const journeys: Journey[] = [
     ],
     // The link is too long for it, whatever it loses.
     async lower(limits) {
-      await limits.choose('Application > IEEE 802.3 > 10GBASE-SR OM1')
+      await limits.choose('Application > IEEE 802.3 > 10GBASE-SR OM1 > OK')
       await limits.save()
     },
     lowered: 'Limit 10GBASE-SR 980 nm 2.4 dB 850 nm - Length (OM1) 33 m',
@@ -211,6 +211,7 @@ test.each(journeys)(title, { timeout: 120_000 }, async journey => {
   await expectRow(details, lowered)
   if (unsaved) await (await details.openLimits()).choose(unsaved)
   await jobs.goHome()
+  if (unsaved) await pressOk(home.app)
   await hub.open()
   await testCable(hub, 'Fail', journey)
   expect(await hub.readResults()).toMatchObject(results)

@@ -8,3 +8,12 @@ export function useJobsOwn<Choice>(choice: Choice): Choice | undefined {
   const [owner] = useState(job)
   return job === owner ? choice : undefined
 }
+
+/** A choice that the user is asked about, and what puts it in question or ends that. */
+export function useQuestionedChoice<Choice>() {
+  const job = useCurrent(getCurrentJobKey)
+  const [question, setQuestion] = useState<{ choice: Choice; job: string }>()
+  const put = (choice?: Choice) => setQuestion(choice && { choice, job })
+  // Another job may become current meanwhile, and must not get it.
+  return [question?.job === job ? question.choice : undefined, put] as const
+}

@@ -1,5 +1,4 @@
-import { useState } from 'react'
-import { CurrentProfile, getCurrentJobKey } from '../../core/currentProfile'
+import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import type { CabelModel } from '../../core/records'
@@ -8,6 +7,7 @@ import { ChooseScreen } from '../../ui/frames/ChooseScreen'
 import { useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { returnToJob } from '../leadOn'
+import { useQuestionedChoice } from '../useJobsOwn'
 import { findApplicationFor, findCables, isSameCable, needsOtherLimit } from './cables'
 import { saveChoice } from './choices'
 
@@ -23,9 +23,8 @@ export default function SelectCablesTypeScreen() {
   const navigation = useNavigation()
   const { item: maker } = useRoute<'SelectCablesType'>().params
   const job = useCurrent(() => CurrentProfile)
-  const jobKey = useCurrent(getCurrentJobKey)
-  /** Waits for a limit that suits it. Another job may become current meanwhile, and must not get it. */
-  const [pending, setPending] = useState<{ cable: CabelModel; jobKey: string }>()
+  /** Waits for a limit that suits it. */
+  const [pending, setPending] = useQuestionedChoice<CabelModel>()
 
   const saveProfileCable = async (Cable: CabelModel) => {
     await saveChoice(
@@ -40,10 +39,10 @@ export default function SelectCablesTypeScreen() {
   const updateProfileCable = (chosen: CabelModel) => {
     const cable = { ...chosen, CableId: '0' }
     if (!needsOtherLimit(CurrentProfile, cable)) return saveProfileCable(cable)
-    setPending({ cable, jobKey })
+    setPending(cable)
   }
   const selectCompatibleLimit = (pendingCable: CabelModel) => {
-    setPending(undefined)
+    setPending()
     const application = findApplicationFor(CurrentProfile, pendingCable)
     if (application) navigation.navigate('AppNetworkCertification', { application, pendingCable })
     else navigation.navigate('Certification', { pendingCable })
@@ -69,12 +68,12 @@ export default function SelectCablesTypeScreen() {
         home: 'Moved from select cables type screen to home screen',
       }}
     >
-      {pending?.jobKey === jobKey && (
+      {pending && (
         <PopupModalComponent
           labelName={strings.ProfileDetailsScreen.ALERT}
-          descriptionName={`The current ${job.Limit.Type} limit is not compatible with the selected ${pending.cable.PerformanceGrade} cable. Select a compatible limit to continue.`}
-          onpressOK={() => selectCompatibleLimit(pending.cable)}
-          onpressCancel={() => setPending(undefined)}
+          descriptionName={`The current ${job.Limit.Type} limit is not compatible with the selected ${pending.PerformanceGrade} cable. Select a compatible limit to continue.`}
+          onpressOK={() => selectCompatibleLimit(pending)}
+          onpressCancel={() => setPending()}
         />
       )}
     </ChooseScreen>

@@ -52,6 +52,12 @@ const gradeOf = (text: unknown): string =>
     .trim()
     .toUpperCase()
 
+/** A grade that is not known fits any. */
+export function differInGrade(left: unknown, right: unknown): boolean {
+  const [one, other] = [gradeOf(left), gradeOf(right)]
+  return one !== '' && other !== '' && one !== other
+}
+
 type LimitedJob = Pick<ProjectProfileModel, 'ProfileLimit' | 'Limit'>
 type GradedCable = Pick<CabelModel, 'PerformanceGrade'>
 
@@ -61,14 +67,8 @@ const gradedLimits: readonly string[] = [
   ProfileLimit_Type.AppCertification,
 ]
 
-export function needsOtherLimit({ ProfileLimit, Limit }: LimitedJob, cable: GradedCable): boolean {
-  const [limitGrade, cableGrade] = [gradeOf(Limit?.Type), gradeOf(cable.PerformanceGrade)]
-  return (
-    gradedLimits.includes(ProfileLimit?.Type) &&
-    Boolean(limitGrade && cableGrade) &&
-    limitGrade !== cableGrade
-  )
-}
+export const needsOtherLimit = ({ ProfileLimit, Limit }: LimitedJob, cable: GradedCable): boolean =>
+  gradedLimits.includes(ProfileLimit?.Type) && differInGrade(Limit?.Type, cable.PerformanceGrade)
 
 /** What the application by which a job is judged allows a cable of another grade, if it knows that. */
 export const findApplicationFor = (

@@ -33,6 +33,7 @@ export default function AppNetworkCertificationScreen() {
       title={strings.AppCertiStandardList.APPLIMIT}
       draft={edit.draft}
       isPossible={application !== undefined && getLimitGroups(edit.job).length > 0}
+      isNew={edit.isNew}
       saveText={texts.SAVE}
       log={{
         back: 'Moved from AppNetworkCertification screen to previous screen',

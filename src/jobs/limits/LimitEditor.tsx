@@ -11,6 +11,8 @@ interface LimitEditorProps<T extends object> {
   draft: Draft<T>
   /** False when the current job cannot have such a limit. Another one may have become current. */
   isPossible: boolean
+  /** The job does not have the limit yet. */
+  isNew?: boolean
   saveText: string
   /** What the log says when the user leaves. */
   log: { back: string; home: string }
@@ -29,6 +31,7 @@ export function LimitEditor<T extends object>({
   title,
   draft,
   isPossible,
+  isNew,
   saveText,
   log,
   children,
@@ -52,6 +55,8 @@ export function LimitEditor<T extends object>({
   return (
     <EditScreen
       {...frame}
+      // The way back leads to where it was chosen.
+      home={{ ...frame.home, losesDraft: isNew }}
       draft={draft}
       save={{ text: saveText, open: () => returnToJob(navigation) }}
     >

@@ -29,6 +29,7 @@ export default function LossBudgetScreen() {
       title={texts.LOSSBUDGET}
       draft={edit.draft}
       isPossible={getLimitGroups(edit.job).length > 0}
+      isNew={edit.isNew}
       saveText={texts.SAVE}
       log={{
         back: 'Moved from LossBudget screen to limit screen',

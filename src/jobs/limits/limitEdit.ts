@@ -155,7 +155,13 @@ function changeLimit(job: LimitedJob, values: Readonly<LimitValues>): LimitedJob
 export interface LimitEdit {
   job: LimitedJob
   draft: Draft<LimitValues>
+  /** Whether the current job gets another limit, or something besides, when it is saved. */
+  isNew: boolean
 }
+
+/** All that tells one limit from another. */
+const nameLimit = ({ Limit, ProfileLimit }: LimitedJob): string =>
+  [ProfileLimit?.Type, Limit.Standard, Limit.Name, Limit.Type].join(' | ')
 
 interface EditLog {
   /** What the log calls the editor. */
@@ -187,7 +193,8 @@ export function editLimit(job: LimitedJob, { besides, ...log }: EditOptions): Li
     save,
     entry => updateCappedLimitValue(job, entry),
   )
-  return { job, draft }
+  const isNew = besides !== undefined || nameLimit(job) !== nameLimit(CurrentProfile)
+  return { job, draft, isNew }
 }
 
 export const openLimit = (job: LimitedJob): LimitEdit => editLimit(job, { place: 'limit' })

@@ -25,6 +25,8 @@ interface Exit {
   log: string
   /** Asked before changes are given up. */
   question?: Question
+  /** What the draft began with is given up as well, so the question is always asked. */
+  losesDraft?: boolean
 }
 
 interface EditScreenProps<T extends object> {
@@ -86,7 +88,7 @@ export function EditScreen<T extends object>({
     if (isSaving) return
     logInfo(exit.log)
     if (!save) return openWhenSaved(open, draft.saveChanges())
-    if (!exit.question || !draft.isChanged()) return open()
+    if (!exit.question || !(exit.losesDraft || draft.isChanged())) return open()
     openTarget.current = open
     setQuestion(exit.question)
   }
