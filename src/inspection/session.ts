@@ -2,7 +2,7 @@
 import type { ProjectProfileModel } from '../core/records'
 import type { InspectionRecord } from '../storage/inspectionSets'
 import type { JobType } from './carriedLimit'
-import type { AUTO_DETECT, Profile, SmTable } from './profiles'
+import type { SmTable } from './profiles'
 
 /** The label whose end faces are looked at. */
 export interface InspectedLabel {
@@ -30,33 +30,15 @@ declare module '../ui/navigation' {
   }
 }
 
-export interface AnalysisOptions extends Partial<InspectedEnd> {
-  forcedProfile?: Profile | typeof AUTO_DETECT
-  probeSsid?: string | null
-  project?: string
-  job?: string
-  label?: string
-  /** Decides where the core of the fiber doesn't show. */
-  jobType?: InspectedLabel['jobType']
-}
-
-/** Without a record the analysis has failed. */
-export interface Analysis {
-  ok: boolean
-  record?: InspectionRecord
-  /** A remark for a verdict that has no reason of its own. */
-  advisory?: string | null
-  error?: string
-}
-
 /** An end face that was analysed and is not saved yet. */
 export interface AnalysedEndFace {
   /** The picture in which it was found: a JPEG file in Base64. */
   frameBase64: string
   record: InspectionRecord
-  advisory: string | null
-  /** Of the probe that took the picture. */
-  probeSsid: string | null
+  /** What the user should know beside the verdict. */
+  advisory?: string
+  /** The network of the probe that took the picture, where the phone can tell. */
+  probeSsid?: string
 }
 
 /** Lies over the live picture until the user goes back to it. */

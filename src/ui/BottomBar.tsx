@@ -6,7 +6,7 @@ import { useNavigation } from './navigation'
 import { useWayBack } from './overlays'
 import { Picture } from './Picture'
 
-interface SlotProps {
+interface BarButtonProps {
   picture: string
   label: string
   onPress?: () => void
@@ -15,7 +15,14 @@ interface SlotProps {
   children?: ReactNode
 }
 
-const Slot = ({ picture, label, onPress, disabled, testID, children }: SlotProps) => (
+export const BarButton = ({
+  picture,
+  label,
+  onPress,
+  disabled,
+  testID,
+  children,
+}: BarButtonProps) => (
   <button
     type="button"
     aria-label={label}
@@ -37,6 +44,8 @@ interface BackBottomProps {
   restoreBtnShow?: boolean
   restoreBtnDisabled?: boolean
   restoreBtnAction?: () => void
+  /** Another `BarButton`. */
+  children?: ReactNode
 }
 
 /** The bar at the foot of a screen, which says itself where back and home lead. */
@@ -47,19 +56,20 @@ export function BackBottomComponent({
   restoreBtnShow,
   restoreBtnDisabled,
   restoreBtnAction,
+  children,
 }: BackBottomProps) {
   const restore = strings.ProfileDetailsScreen.RESTOREBTN
   useWayBack(onclickBack)
   return (
     <nav className={styles.bar}>
-      <Slot
+      <BarButton
         picture={IMAGE_CONSTANT.Back}
         label={strings.ModalComponent.BACK}
         onPress={onclickBack}
         testID="BackBtnClick"
       />
       {btnShow ? (
-        <Slot
+        <BarButton
           picture={IMAGE_CONSTANT.HomeTabIcon}
           label={strings.NewBottomTab.HOME}
           onPress={onclickHome}
@@ -69,7 +79,7 @@ export function BackBottomComponent({
         <span />
       )}
       {restoreBtnShow && (
-        <Slot
+        <BarButton
           picture={IMAGE_CONSTANT.Restore}
           label={restore}
           onPress={restoreBtnAction}
@@ -77,8 +87,9 @@ export function BackBottomComponent({
           testID="restrDefaultBtn"
         >
           {restore}
-        </Slot>
+        </BarButton>
       )}
+      {children}
     </nav>
   )
 }

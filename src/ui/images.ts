@@ -85,7 +85,6 @@ import {
   Upload,
   UserCog,
   UserPlus,
-  Video,
   Wrench,
   X,
   Zap,
@@ -184,7 +183,7 @@ export const IMAGE_CONSTANT = {
   // Fiber inspection
   FiberProbeIcon: line(Microscope),
   FiberTestIcon: line(Activity),
-  FiberCameraIcon: line(Video),
+  FiberCameraIcon: line(Camera),
   FiberNavBackIcon: line(ArrowLeft),
   FiberNavHomeIcon: line(House),
   FiberNavSaveIcon: line(Save),

@@ -83,6 +83,43 @@ export const FiberColors = { MM: '#00D1FF', SM: '#FFBD59', Gray: '#E0E0E0' } as 
 /** Accent of each edition. */
 export const DeviceColors = { Qorvell: '#44dc7c', Brolvik: '#DA4409' } as const
 
+/** Colours of the inspection of end faces; in stylesheets as "--inspection-pass" and so on. */
+export const C = {
+  pass: '#2E7D5B',
+  fail: '#D32F2F',
+  info: '#3F6E8C',
+  green: '#2E7D5B',
+  amber: '#A15C00',
+  chrome: '#AEB6BE',
+  hdrLabel: '#194055',
+  hdrValue: '#21455A',
+  text: '#26333F',
+  muted: '#5A6672',
+  pillText: '#222222',
+  divider: '#DCDFE3',
+  white: '#FFFFFF',
+  black: '#000000',
+  playCircle: '#2E7D5B',
+  stopCircle: '#B3261E',
+} as const
+
+/** Texts of the inspection of end faces. */
+export const T = {
+  hdrLabel: { fontSize: 'var(--text-large)', fontWeight: 700, color: C.hdrLabel },
+  hdrValue: { fontSize: 'var(--text-body)', color: C.hdrValue },
+  status: { fontSize: 'var(--text-small)', color: C.green },
+  body: { fontSize: 'var(--text-body)', color: C.text },
+  bodyBold: { fontSize: 'var(--text-body)', fontWeight: 700, color: C.text },
+  small: { fontSize: 'var(--text-small)', color: C.text },
+  advisory: { fontSize: 'var(--text-small)', color: C.amber },
+  /** The verdict has its own colour. */
+  verdict: { fontSize: 'var(--text-figure)', fontWeight: 700 },
+} as const satisfies Record<string, CSSProperties>
+
+const inspectionProperties = Object.fromEntries(
+  Object.entries(C).map(([name, color]) => [`--inspection-${name}`, color]),
+)
+
 /** Colours and measures for stylesheets, which have none of their own. */
 export const themeProperties = {
   '--title': Card.ProjectTitleColor,
@@ -137,6 +174,8 @@ export const themeProperties = {
   '--pair-2': '#EF6C00',
   '--pair-3': '#1565C0',
   '--pair-4': '#6D4C41',
+
+  ...inspectionProperties,
 
   '--untested': Card.UntestedFontColor,
   '--total': Card.TotalFontColor,

@@ -1,0 +1,32 @@
+// @vitest-environment happy-dom
+import { screen } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import { setUpPhone, show } from '../../ui/testFrame'
+import { InspectionNavBar } from './InspectionNavBar'
+import { JobHeader } from './JobHeader'
+import { StatusBadge } from './marks'
+
+setUpPhone()
+const nothing = () => {}
+
+test('only a verdict is shown as one', () => {
+  show(
+    ['PASS', 'FAIL', 'INFO', 'Pass', undefined].map(it => (
+      <StatusBadge key={`${it}`} status={it} />
+    )),
+  )
+  const badges = screen.getAllByRole('img').map(badge => badge.getAttribute('aria-label'))
+  expect(badges).toEqual(['PASS', 'FAIL', 'INFO', 'INFO', 'INFO'])
+})
+
+test('the header says what is missing', () => {
+  show(<JobHeader project="Tower" job="Floor 1" />)
+  expect(screen.getByTestId('JobHeader').textContent).toBe('Project: TowerJob: Floor 1Label: —')
+})
+
+test('results can be saved only where there are any', () => {
+  const draw = show(<InspectionNavBar onBack={nothing} onHome={nothing} showSave={false} />)
+  expect(screen.queryByTestId('InspectionSave')).toBeNull()
+  draw(<InspectionNavBar onBack={nothing} onHome={nothing} saveEnabled={false} />)
+  expect(screen.getByTestId<HTMLButtonElement>('InspectionSave').disabled).toBe(true)
+})
