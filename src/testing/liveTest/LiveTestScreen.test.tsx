@@ -18,10 +18,11 @@ import {
   getCopperWiremap,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
+  setSetRefDetailInfo,
   setWiremapInfo,
 } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
-import { DeviceInfoModel, type ProjectProfileModel } from '../../core/records'
+import { DeviceInfoModel, type ProjectProfileModel, SetRefrenceModel } from '../../core/records'
 import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
 import { createDemoTesters } from '../../demo/createDemoTesters'
@@ -190,7 +191,7 @@ describe('a fiber test', () => {
     }
     store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
     connectCalibrated(FiberDeviceType.MM)
-    setOwnReference({ TimeStamp: 1, NearMeasurement: {} })
+    setOwnReference({ TimeStamp: 1, NearMeasurement: { Loss_ShortWaveLength: 0 } })
     return openTest(CurrentDeviceInfo, {
       Configuration: DeviceConfigurationType.LL,
       TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,
@@ -224,6 +225,20 @@ describe('a fiber test', () => {
     act(() => setCurrentProfile({ ...CurrentProfile, Configuration: DEUD }))
     await answer('TestStart')
     expect(textOf('PopupModal')).toContain('Current Selection : Loopback')
+  })
+
+  test('says so beside its verdict when it had no reference', async () => {
+    const note = () => screen.queryByTestId('NoReference')?.textContent
+    await wait(2000)
+    expect([textOf('TestVerdict'), note()]).toEqual(['Fail', undefined])
+    act(() => setSetRefDetailInfo(new SetRefrenceModel()))
+    await answer('TestStart')
+    // The result is not saved yet, and there is no reference. Nobody answers both at once.
+    await answer('errOkBtn')
+    await wait(1000)
+    await answer('errOkBtn')
+    await wait(2000)
+    expect(note()).toBe('No reference')
   })
 
   test('shows its results where the technician looked at those before', async () => {
