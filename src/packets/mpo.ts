@@ -1,3 +1,4 @@
+import type { Polarities } from '../core/constants'
 import type { MPOFiberNotification } from '../core/records'
 import {
   byteList,
@@ -23,18 +24,24 @@ interface MpoSequences {
   seq3: number[]
 }
 
+/** By polarity, the remote fiber that a main one meets in a cable of `count` fibers. */
+export const remoteFibers = {
+  POLARITY_A: fiber => fiber,
+  POLARITY_B: (fiber, count) => count + 1 - fiber,
+  // Neighbours change places; the last one of an odd count has none.
+  POLARITY_C: (fiber, count) => (fiber % 2 === 0 ? fiber - 1 : Math.min(fiber + 1, count)),
+} as const satisfies Partial<Record<Polarities, (fiber: number, count: number) => number>>
+
 /** For each fiber of the main end the one it meets at the remote end: polarities A, B and C. */
 export function createDefaultSequences(fiberCount: number): MpoSequences {
-  const sequence = (fiberAt: (index: number) => number) =>
-    Array.from({ length: positions }, (_, index) => (index < fiberCount ? fiberAt(index) : 0))
+  const sequence = (remoteFiber: (fiber: number, count: number) => number) =>
+    Array.from({ length: positions }, (_, index) =>
+      index < fiberCount ? remoteFiber(index + 1, fiberCount) : 0,
+    )
   return {
-    seq1: sequence(index => index + 1),
-    seq2: sequence(index => fiberCount - index),
-    // Neighbours change places; the last one of an odd count has none.
-    seq3: sequence(index => {
-      if (index % 2 === 1) return index
-      return index + 1 < fiberCount ? index + 2 : index + 1
-    }),
+    seq1: sequence(remoteFibers.POLARITY_A),
+    seq2: sequence(remoteFibers.POLARITY_B),
+    seq3: sequence(remoteFibers.POLARITY_C),
   }
 }
 
