@@ -1,5 +1,6 @@
 import type { AnyTestResult, DecimalValue, LocationDetailInfo } from '../core/records'
 import { localizeDecimalString, readDecimal, toDotDecimalString } from '../i18n/decimals'
+import { getFiniteMPONumber } from '../mpo/limits'
 
 /** A list cut into pieces of at most `length`. */
 export const chunkArray = <T>(list: readonly T[] | undefined, length: number): T[][] =>
@@ -18,11 +19,8 @@ export const referencePower = (stored: DecimalValue | undefined): DecimalValue |
   readDecimal(stored) === 0 ? '-' : stored
 
 /** A stored value of an MPO result; null for "-", an empty and an unreadable one. */
-export function toFiniteMpoNumber(value: unknown): number | null {
-  if (value == null || value === '' || value === '-') return null
-  const number = Number(value)
-  return Number.isFinite(number) ? number : null
-}
+export const toFiniteMpoNumber = (value: unknown): number | null =>
+  getFiniteMPONumber(value) ?? null
 
 const says = (value: unknown, word: string): boolean =>
   String(value ?? '')

@@ -1,9 +1,9 @@
-import { readNumber } from '../../core/numbers'
 import type { LimitModel } from '../../core/records'
 import { roundHalfUp } from '../../core/rounding'
 import { formatNumericForDisplay, readDecimal } from '../../i18n/decimals'
 import { lengthOf, type MeasuredValue, nanoseconds, withUnit } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
+import { isConfiguredMPOLimit } from '../../mpo/limits'
 
 export interface Figure {
   label: string
@@ -11,10 +11,6 @@ export interface Figure {
   /** Unless the label or the text says it. */
   unit?: string
 }
-
-/** Whether an optional limit judges anything. */
-export const isConfiguredMPOLimit = (isEnabled: boolean | undefined, value: unknown): boolean =>
-  isEnabled === true && (readNumber(String(value ?? '').replaceAll(',', '.')) ?? 0) > 0
 
 /** Without the zeros that fill up its digits. */
 const inShort = (measured: MeasuredValue): string => {

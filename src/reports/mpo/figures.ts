@@ -1,8 +1,9 @@
 // What the readings of all fibers of an MPO cable say together.
 import { Status } from '../../core/constants'
+import { listOf } from '../../core/lists'
 import type { MPOFiberResult, MPOTestResult } from '../../core/records'
-import { findLengthLimit, judge } from '../../results/mpoValues'
-import { listOf } from '../../results/statistics/figures'
+import { getMPOLimitStatus } from '../../mpo/limits'
+import { findLengthLimit } from '../../results/mpoValues'
 import { isMpoFail, isMpoPass, toFiniteMpoNumber } from '../values'
 
 type Way = 'main' | 'remote'
@@ -148,7 +149,7 @@ export function readMpoStatistics(result: MPOTestResult) {
       value: skew,
       limit: skewLimit,
       fiber: fibers.find(({ delaySkew }) => skew !== null && delaySkew === skew)?.names[0],
-      status: judge(skew, skewLimit !== null, skewLimit),
+      status: getMPOLimitStatus(skew, skewLimit !== null, skewLimit) || undefined,
     },
   }
 }

@@ -1,5 +1,7 @@
 // The statistics read four figures of each stored result, whatever its kind.
+import { listOf } from '../../core/lists'
 import type { MPOFiberResult, TestResultModel } from '../../core/records'
+import { getMinimumMPOMargin } from '../../mpo/limits'
 
 /** A result has up to four margins at each wavelength: F1, F2, F11 and F22. Odd values are skipped later. */
 export interface ResultFigures {
@@ -31,10 +33,6 @@ function readLeadingNumber(value: unknown): number | undefined {
 export const readNumbers = (values: readonly unknown[]): number[] =>
   values.flatMap(value => readLeadingNumber(value) ?? [])
 
-/** Damaged records hold odd things in place of a list, and gaps in it. */
-export const listOf = <T>(value: readonly T[] | undefined): T[] =>
-  Array.isArray(value) ? value.filter(entry => entry != null) : []
-
 function smallest(values: readonly unknown[]): number | undefined {
   const numbers = readNumbers(values)
   return numbers.length > 0 ? Math.min(...numbers) : undefined
@@ -62,7 +60,6 @@ export const readFigures = (result: MeasuredResult): ResultFigures => ({
 /** The worst margins and the longest of all its fibers. */
 export function readMPOFigures({ fiberResults }: MeasuredResult): ResultFigures {
   const fibers = listOf(fiberResults)
-  const ends = fibers.flatMap(({ lossLimitMarginData: data }) => [data?.main, data?.remote])
   const lengths = readNumbers(
     fibers.map(
       ({ mainMeasurement, remoteMeasurement }) =>
@@ -71,8 +68,8 @@ export function readMPOFigures({ fiberResults }: MeasuredResult): ResultFigures 
   )
   const longest = Math.max(0, ...lengths)
   return {
-    shortMargins: [smallest(ends.map(end => end?.shortData?.Margin))],
-    longMargins: [smallest(ends.map(end => end?.longData?.Margin))],
+    shortMargins: [getMinimumMPOMargin(fibers, 'shortData')],
+    longMargins: [getMinimumMPOMargin(fibers, 'longData')],
     length: longest > 0 ? longest : undefined,
   }
 }
