@@ -27,6 +27,9 @@ function publish(wiremap: MPOWiremap): void {
   raiseTesterEvent('WIREMAP_STATUS_GLOBAL', Object.assign([...wiremap], { flag }))
 }
 
+/** The last fiber of the round under way, and of the one before it. */
+let lastFibers = [0, 0]
+
 /**
  * An MPO tester reports one fiber after the other, again and again. Their results gather in the
  * current wiremap, which is published whenever a new round begins, and at once when a fiber goes
@@ -35,12 +38,17 @@ function publish(wiremap: MPOWiremap): void {
 export function receiveMpoReading(reading: MPOFiberNotification): void {
   raiseTesterEvent('MPO_WIREMAP_RAW_STATUS', reading)
   const fiber = reading.main.fiber_count
+  const [last = 0, lastBefore = 0] = lastFibers
   if (fiber === 1 && isMPOWiremap(CurrentWireMapInfo) && CurrentWireMapInfo.length > 0) {
+    // For a smaller adapter the tester reads fewer fibers. One round may have been broken off.
+    const length = Math.max(last, lastBefore)
+    editMPOWiremap(wiremap => wiremap.splice(length))
     publish(CurrentWireMapInfo)
     editMPOWiremap(wiremap => {
       wiremap.flag = true
     })
   }
+  lastFibers = fiber === 1 ? [fiber, last] : [Math.max(fiber, last), lastBefore]
   void calculateFiber(reading, fiber)
 }
 

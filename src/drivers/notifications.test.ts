@@ -137,6 +137,14 @@ describe('the round of an MPO tester', () => {
     })
   })
 
+  test('loses the fibers that a smaller adapter does not have, but not those of a round broken off', async () => {
+    const sendRound = async (fibers: number) => {
+      for (let fiber = 1; fiber <= fibers; fiber++) await send(fiber, fiber)
+    }
+    for (const fibers of [3, 2, 3, 2, 2, 1]) await sendRound(fibers)
+    expect(published().map(fibers => fibers.length - 1)).toEqual([3, 3, 3, 3, 2])
+  })
+
   test('is published at once when a fiber goes dark', async () => {
     const wiremapStatus = [1, 2].map(fiber =>
       entry({ main: { fiber_count: fiber }, remote: { fiber_count: fiber } }),

@@ -24,6 +24,7 @@ import {
 } from '../core/records'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { FIBER_MS } from '../drivers/mpoStream'
 import { onTesterEvent, type TesterEvents } from '../drivers/testerEvents'
 import type { FiberWiremapStatus } from '../packets/wiremap'
 import { SoundManager } from '../ui/soundManager'
@@ -37,7 +38,6 @@ const isCopper = (): boolean => CurrentDeviceInfo.CopperTesterON !== false || ge
 
 // Fibers of an MPO tester
 
-const FIBER_MS = 315
 const SILENCE_BASE_MS = 1000
 
 const numberOr = (value: unknown, fallback: number): number => {
