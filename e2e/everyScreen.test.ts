@@ -6,10 +6,11 @@ import { Inspector, untilStill } from './inspector'
 import { Home, openHome, simulateTesters } from './screens'
 import { addStoredResults, type ResultKind } from './storedResults'
 import { openRoutes, TestHub } from './testScreens'
+import { withMpo } from './withMpo'
 
 // It takes longer with each new screen.
 test('every screen can be read, hit and heard', { timeout: 300_000 }, async () => {
-  const app = await openApp()
+  const app = await openApp(withMpo)
   await app.page.emulateMedia({ reducedMotion: 'reduce' })
   const inspector = new Inspector(app)
   await app.byTestId('GuidedTour').waitFor()
