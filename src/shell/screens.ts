@@ -1,4 +1,9 @@
+import { isMPOFeatureEnabled } from '../core/constants'
 import type { RouteTable } from '../ui/StackView'
+
+const mpoScreens: RouteTable = {
+  VflScreen: { load: () => import('../testing/instruments/faultLocator/VflScreen') },
+}
 
 /** Every screen, loaded when it is first opened. */
 export const screens: RouteTable = {
@@ -75,4 +80,5 @@ export const screens: RouteTable = {
   TestResultShow: { load: () => import('../results/detail/TestResultShowScreen') },
   CameraCaptureScreen: { load: () => import('../jobs/labels/CameraCaptureScreen') },
   CreateNewLabels: { load: () => import('../jobs/labels/CreateNewLabelsScreen') },
+  ...(isMPOFeatureEnabled ? mpoScreens : {}),
 }

@@ -169,6 +169,9 @@ export const themeProperties = {
   /** Lies over a tool that is on, and over a cable that is not followed. */
   '--running': '#00DF164D',
   '--not-live': 'rgb(113 113 113 / 40%)',
+  /** Marks the fiber that is lit at this moment, with the text in it. */
+  '--lit': '#FF9800',
+  '--lit-text': '#6B3A00',
   /** Of the wires 1-2, 3-6, 4-5 and 7-8 of a copper cable. */
   '--pair-1': '#2E7D32',
   '--pair-2': '#EF6C00',

@@ -21,7 +21,7 @@ export interface ToolStates {
   vflOn: boolean
   /** Being switched or read. */
   vflBusy: boolean
-  /** What an MPO tester says of its fault locator. */
+  /** What an MPO tester says of its fault locator; false while nobody knows. */
   vflData: MpoVflState | false
 }
 
@@ -76,7 +76,8 @@ export class FiberTools {
   }
 
   async readVFLStatus(): Promise<void> {
-    this.state.change({ vflBusy: true })
+    // What it said before may have changed on the screen of its fault locator.
+    this.state.change({ vflBusy: true, vflData: false })
     try {
       const answer = await DeviceManagerProxy().getVFL()
       const isRecord = typeof answer === 'object' && answer !== null

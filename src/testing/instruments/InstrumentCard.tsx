@@ -7,7 +7,7 @@ import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Section } from '../../ui/Section'
 import styles from './InstrumentCard.module.css'
-import { isStarting, isUnderWay } from './instrumentFlow'
+import { isBusy as mustWait } from './instrumentFlow'
 import type { InstrumentRun, Question } from './instrumentRun'
 import { StartStopButton } from './StartStopButton'
 
@@ -26,7 +26,8 @@ export function InstrumentSwitch({ instrument, explain, testID }: InstrumentSwit
   )
   const { START, STOP } = strings.LightSource_PowerMeter
   const isOn = running !== null
-  const isBusy = isUnderWay(run) || isStarting(run)
+  const isBusy = mustWait(run, isOn)
+  const isLocked = isOneStarting && !isBusy && !(isOn && instrument.instrument.isLaser)
   return (
     <>
       <StartStopButton
@@ -34,7 +35,7 @@ export function InstrumentSwitch({ instrument, explain, testID }: InstrumentSwit
         icon={isOn ? IMAGE_CONSTANT.PowerMeter_StopIcon : IMAGE_CONSTANT.PowerMeter_StartIcon}
         isOn={isOn}
         isBusy={isBusy}
-        disabled={run === 'away' || (isOneStarting && !isBusy)}
+        disabled={run === 'away' || isLocked}
         onPress={() => instrument.press()}
         testID={testID}
       />

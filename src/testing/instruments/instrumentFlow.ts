@@ -17,6 +17,8 @@ export type InstrumentState =
 
 export type InstrumentEvent =
   | 'enter'
+  /** What runs was known before anybody looked. */
+  | 'told'
   | 'leave'
   | 'start'
   | 'stop'
@@ -40,10 +42,16 @@ const tune = { to: 'tuning', effects: ['tune'] } as const
  * finds nobody waiting.
  */
 export const instrumentFlow: Flow<InstrumentState, InstrumentEvent, InstrumentEffect> = {
-  away: { enter: ask },
+  away: { enter: ask, told: { to: 'ready' } },
   // Without an answer it stays as it was shown, and can be started and stopped. It is asked again, as
   // light that is on must not be shown as off.
-  asking: { answer: { to: 'ready' }, failure: { to: 'ready', effects: ['askLater'] }, leave },
+  asking: {
+    answer: { to: 'ready' },
+    failure: { to: 'ready', effects: ['askLater'] },
+    // Light that is on need not wait for an answer.
+    stop: { to: 'stopping', effects: ['stop'] },
+    leave,
+  },
   ready: {
     enter: ask,
     start: { to: 'starting', effects: ['start'] },
@@ -74,3 +82,7 @@ export const isStarting = (state: InstrumentState): boolean =>
 /** What is chosen now would not be what the tester is about to run. */
 export const isUnderWay = (state: InstrumentState): boolean =>
   ['asking', 'starting', 'stopping', 'switching', 'tuning'].includes(state)
+
+/** A press has to wait. Light that is on can be stopped also while the tester is asked again. */
+export const isBusy = (state: InstrumentState, isOn: boolean): boolean =>
+  isStarting(state) || (isUnderWay(state) && !(isOn && state === 'asking'))

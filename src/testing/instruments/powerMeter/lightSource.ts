@@ -36,7 +36,7 @@ export const simplexLight = {
   stop: () => writeSimplex([0, 0], 'Stop Command: Stop Command'),
 }
 
-const lightSource: Instrument = {
+const lightSource = {
   lock: 'SET_IS_LS_STARTING',
   hasWarning: true,
 
@@ -89,7 +89,7 @@ const lightSource: Instrument = {
     Mode.IsDemoLSON = running !== null && running !== Auto
     Mode.IsDemoSimplexLSON = running === Auto
   },
-}
+} satisfies Instrument
 
 /** Begins with what was chosen last, as far as the connected tester has it. */
 export function createLightSource(): InstrumentRun {
