@@ -1,3 +1,4 @@
+import { Fragment } from 'react'
 import { strings } from '../../i18n/strings'
 import { T } from '../../ui/theme'
 import styles from './JobHeader.module.css'
@@ -19,14 +20,14 @@ export function JobHeader({ project, job, label }: JobHeaderProps) {
   return (
     <header className={styles.header} data-testid="JobHeader">
       {lines.map(([name, value]) => (
-        <p key={name}>
+        <Fragment key={name}>
           <span className={styles.name} style={T.hdrLabel}>
             {name}
           </span>
           <span className={styles.value} style={T.hdrValue}>
             : {value || '—'}
           </span>
-        </p>
+        </Fragment>
       ))}
     </header>
   )

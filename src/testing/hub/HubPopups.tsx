@@ -18,6 +18,7 @@ interface Popup {
 
 function popupFor(kind: HubPopup, hub: TestHub, setup: string): Popup {
   const { home_Autotest: texts, SetReference, SimplexFiberCableScreen } = strings
+  const { INSPECTION_WIFI_DISABLED } = strings.SummaryAutoTestScreen
   const popups: Record<HubPopup, () => Popup> = {
     mismatch: () => ({
       title: SetReference.MISMATCHSELECTION,
@@ -29,6 +30,7 @@ function popupFor(kind: HubPopup, hub: TestHub, setup: string): Popup {
       proceed: () => startMpoTest(hub),
     }),
     labelMissing: () => ({ title: texts.ALERTTITLE, text: texts.LABELDESCRIPTION }),
+    wifiOff: () => ({ title: texts.ALERTTITLE, text: INSPECTION_WIFI_DISABLED }),
     labelSchemeMismatch: () => ({
       title: SimplexFiberCableScreen.LABELSCHMEMISMATCH,
       text: SimplexFiberCableScreen.LABELESCHEMEMISMATCHDESCRIPTION,

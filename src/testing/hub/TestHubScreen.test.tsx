@@ -189,6 +189,31 @@ test('a series at a live port finds the tester still measuring its power', async
   expect(command.mock.lastCall).toEqual([2])
 })
 
+test.each([
+  ['goes with the job to the screen', true, 'TCH_1', true],
+  ['finds the phone in the network of a probe', false, 'TCH_1', true],
+  ['needs Wi-Fi', false, undefined, false],
+])('an inspection %s', async (_, isTurnedOn, joined, isOpened) => {
+  setCurrentSettingsInfo({ demoMode: false })
+  Object.assign(phone.probe.wifi!, { isTurnedOn, joined })
+  await openHub(fiberTester, { ProfileType: ProfileType.ATF }, ['FiberInspection'])
+  press('btnInspectionIcon')
+  await wait(0)
+  expect(getActiveRouteName()).toBe(isOpened ? 'FiberInspection' : 'Home_AutoTest')
+  if (!isOpened) {
+    expect(textOf('PopupModal')).toContain('Wi-Fi is not active')
+    return
+  }
+  expect(navigationRef.getCurrentRoute()?.params).toEqual({
+    project: job.Project.Name,
+    job: job.ProfileName,
+    label: 'A-0001',
+    testedJob: CurrentProfile,
+    jobType: 'MULTIMODE',
+    demoMode: false,
+  })
+})
+
 test('a simplex test asks before it takes a label for the second time', async () => {
   const screens = ['SimplexFiberCableScreen']
   await openHub(fiberTester, { Configuration: DeviceConfigurationType.SIMPLEX }, screens)

@@ -104,7 +104,7 @@ export const fiberToolRows: readonly ToolButton[][] = [
     },
     {
       label: () => texts().FIBERINSPECTION,
-      press: fiberInspection,
+      press: hub => void fiberInspection(hub),
       route: 'FiberInspection',
       isDisabled: now => now.automatedTestInProgress || !now.hasLabel,
       picture: 'InspectionIcon',

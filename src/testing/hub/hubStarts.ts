@@ -12,7 +12,9 @@ import { store } from '../../core/store'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { Mode } from '../../drivers/runMode'
 import { strings } from '../../i18n/strings'
+import type { InspectedLabel } from '../../inspection/session'
 import { isSimpleFiberJob, validateDeviceAndConfig } from '../../measurement/compatibility'
+import { platform } from '../../platform/platform'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { CommonActions, navigationRef, type Routes } from '../../ui/navigation'
 import { mpoReferenceTime } from '../setReference/setReferenceMpo'
@@ -150,23 +152,42 @@ export async function onSimplexTest(hub: TestHub): Promise<void> {
   else startSimplexTest()
 }
 
-const inspectionTypes: Partial<Record<ProfileType, string>> = {
+const inspectionTypes: Partial<Record<ProfileType, InspectedLabel['jobType']>> = {
   [ProfileType.MMF]: 'MULTIMODE',
   [ProfileType.ATF]: 'MULTIMODE',
   [ProfileType.SMF]: 'SINGLEMODE',
 }
 
-export function fiberInspection(hub: TestHub): void {
+/** Also true where nobody can tell. */
+async function ensureFiberInspectionWifiEnabled(): Promise<boolean> {
+  const { wifi } = platform.probe
+  if (CurrentSettingsInfo.demoMode || !wifi) return true
+  try {
+    return (await wifi.currentWifi()) !== undefined || (await wifi.isOn())
+  } catch (error) {
+    logError(`Wi-Fi cannot be read | ${toJson(error)}`)
+    return true
+  }
+}
+
+export async function fiberInspection(hub: TestHub): Promise<void> {
+  const testedJob = CurrentProfile
   const label = labelOfJob()
+  if (!(await ensureFiberInspectionWifiEnabled())) {
+    hub.popup.set('wifiOff')
+    return
+  }
   if (!label) {
     hub.popup.set('labelMissing')
     return
   }
-  openScreen('FiberInspection', {
-    project: CurrentProfile.Project.Name,
-    job: CurrentProfile.ProfileName,
+  logInfo(`Fiber inspection | ${label}`)
+  navigationRef.navigate('FiberInspection', {
+    project: testedJob.Project.Name,
+    job: testedJob.ProfileName,
     label,
-    jobType: inspectionTypes[CurrentProfile.ProfileType],
+    testedJob,
+    jobType: inspectionTypes[testedJob.ProfileType],
     demoMode: CurrentSettingsInfo.demoMode === true,
   })
 }

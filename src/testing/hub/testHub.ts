@@ -31,7 +31,12 @@ const TEST_STATUS_MS = 60_000
 const LOW_BATTERY = { from: 2000, to: 3200 }
 
 export type HubPopup =
-  'mismatch' | 'setReferenceMissing' | 'labelMissing' | 'labelSchemeMismatch' | 'labelUsed'
+  | 'mismatch'
+  | 'setReferenceMissing'
+  | 'labelMissing'
+  | 'labelSchemeMismatch'
+  | 'labelUsed'
+  | 'wifiOff'
 
 const nothing = (): void => {}
 
