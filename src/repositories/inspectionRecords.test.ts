@@ -1,10 +1,14 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/standIns/memory'
+import { copyTemplateJob } from '../projects/templateJobs'
 import type { InspectionRecord } from '../storage/inspectionSets'
 import { inOneStep } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
+import { ProfileRepo } from './profileRepo'
 import { QueueLogManager } from './queueLog'
+import { recycleJobs } from './recycling'
+import { renameJob } from './renaming'
 import { TestResultRepo } from './testResultRepo'
 
 const folder = 'Marvex/Projects/Tower/Riser/TestResults'
@@ -91,6 +95,68 @@ test('records of a tested label go into its result, whose measurements stay as t
     ['Deleted', `${name.replace('FI', 'F')}.json`, 'HARDDELETE'],
     ['Created', `${name}.json`],
   ])
+})
+
+describe('of an end face that was cleaned and looked at again, the last picture counts', () => {
+  const [dirty, clean] = [
+    { ...record('FAIL'), timestamp: 1_700_000_000_000 },
+    { ...record('PASS'), timestamp: '2023-11-15T12:00:00Z' },
+  ]
+  const { saveInspectionRecord, readStandaloneInspection } = FiberInspectionRecords
+
+  /** As after a restore, or when phones have exchanged what they have. */
+  async function saveApart(first: InspectionRecord, second: InspectionRecord): Promise<void> {
+    await saveInspectionRecord(...place, first, { timestampMs: 1 })
+    const [name] = await listNames()
+    const text = await files.readText(`${folder}/${name}`)
+    await files.remove(`${folder}/${name}`)
+    await saveInspectionRecord(...place, second, { timestampMs: 2 })
+    await files.write(`${folder}/${name}`, text)
+  }
+
+  test.each([
+    ['first', dirty, clean],
+    ['last', clean, dirty],
+  ])('when the dirty one comes %s of two files', async (_, first, second) => {
+    await saveApart(first, second)
+    const found = await readStandaloneInspection(...place)
+    expect(found?.records.Data_1_1).toMatchObject(clean)
+    await discard(found!)
+    expect(await listNames()).toEqual([])
+  })
+
+  test('when the label was tested on another phone meanwhile', async () => {
+    await save('FAIL', 1, 1)
+    await save('PASS', 1, 2)
+    await files.write(`${folder}/${plainResult}`, fiberResult)
+    await files.write(`${folder}/${plainResult.replace('17', '16')}`, fiberResult)
+    await saveInspectionRecord(...place, clean)
+    expect(await listNames()).toEqual([plainResult.replace('17', '16'), combinedResult])
+    const { InspectionData } = JSON.parse(await files.readText(`${folder}/${combinedResult}`))
+    expect(InspectionData).toMatchObject({ Data_1_1: clean, Data_1_2: record('PASS') })
+  })
+})
+
+describe('the end face of a job that', () => {
+  const standalone = 'I1$&Rack_1/a$&Pass$&1.json'
+
+  test.each([
+    ['has another name now', 'Cellar', () => renameJob('Cellar', 'Riser', 'Tower')],
+    ['was thrown away', 'Riser', () => recycleJobs('Tower', ['Riser'])],
+  ])('%s is saved there, where lists show it', async (_, name, change) => {
+    const template = copyTemplateJob('MMF')!
+    const Project = { ...template.Project, Name: 'Tower' }
+    await ProfileRepo.createProfile({ ...template, Project, ProfileName: 'Riser' })
+    const testedJob = await ProfileRepo.getProjectProfile('Tower', 'Riser')
+    await change()
+    const { saveInspectionRecord } = FiberInspectionRecords
+    const options = { timestampMs: 1, testedJob }
+    expect(await saveInspectionRecord(...place, record('PASS'), options)).toBe(standalone)
+    const jobs = await ProfileRepo.getDataWithProjectID_ex('Tower')
+    expect(jobs.map(({ Id, ProfileName }) => [Id, ProfileName])).toEqual([[testedJob.Id, name]])
+    const results = await TestResultRepo.getTestResultDataByProjectAndProfile('Tower', name)
+    expect(results.map(({ LabelName }) => LabelName)).toEqual([label])
+  })
 })
 
 test('records that were changed outside the app are neither used nor deleted', async () => {

@@ -7,7 +7,8 @@ import {
   Status,
   UserAction,
 } from '../core/constants'
-import { platform } from '../platform/platform'
+import type { ProjectProfileModel } from '../core/records'
+import { normalizeEpochSeconds } from '../core/times'
 import { checksumOf, type Envelope } from '../storage/envelopes'
 import { MarvexFileManager } from '../storage/fileManager'
 import { filePlaces, givenName, listedFiles } from '../storage/filePlaces'
@@ -23,10 +24,18 @@ import {
 } from '../storage/inspectionSets'
 import { Extension, FileType } from '../storage/paths'
 import { RememberedNames } from '../storage/rememberedNames'
-import { inOneStep, StorageManager } from '../storage/storageManager'
-import { changeJobInTurn, isInspectionOnly, type JobPath, type ResultPath } from './jobFiles'
+import { StorageManager } from '../storage/storageManager'
+import {
+  changeJobInTurn,
+  isInspectionOnly,
+  type JobPath,
+  pathOfJob,
+  type ResultPath,
+} from './jobFiles'
+import { saveInOneStep } from './projectSettings'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
+import { bringTestedJob } from './recycleBin'
 import {
   generateInspectionName,
   parseFileName,
@@ -43,6 +52,8 @@ interface SaveOptions {
   fiberEnd?: number
   /** Milliseconds since the epoch. */
   timestampMs?: number
+  /** Whose label it is. By now it may have another name, or have been thrown away, and then comes back. */
+  testedJob?: ProjectProfileModel
 }
 
 interface FoundFile {
@@ -52,7 +63,8 @@ interface FoundFile {
 
 /** Of a label without a test. */
 interface StandaloneInspection {
-  path: ResultPath
+  /** More than one where phones have exchanged theirs, or one has come back from the recycle bin. */
+  paths: ResultPath[]
   records: InspectionSet
 }
 
@@ -79,14 +91,17 @@ async function listStandaloneNames(job: JobPath): Promise<string[]> {
   return names.map(name => givenName(ActionFileType.TESTRESULT, name))
 }
 
-/** Those files of a label that can hold an inspection. */
+/** Those files of a label that can hold an inspection, the newest first. */
 function filesOf(label: string, job: JobPath, names: readonly string[]): ResultPath[] {
-  return names.flatMap(name => {
-    const [result] = name.endsWith(Extension.JSON) ? parseFileName([name]) : []
-    const isWanted =
-      result?.LabelName.trim() === label.trim() && withInspections.includes(result.DeviceType)
-    return isWanted ? [{ ...job, TestResultName: removeFileExtension(name) }] : []
-  })
+  return names
+    .flatMap(name => {
+      const [result] = name.endsWith(Extension.JSON) ? parseFileName([name]) : []
+      const isWanted =
+        result?.LabelName.trim() === label.trim() && withInspections.includes(result.DeviceType)
+      return isWanted ? [{ name, time: Number(result.TimeStamp) || 0 }] : []
+    })
+    .toSorted((left, right) => right.time - left.time)
+    .map(({ name }) => ({ ...job, TestResultName: removeFileExtension(name) }))
 }
 
 /** Undefined for a file that is broken, or whose records were changed outside the app. */
@@ -100,24 +115,41 @@ async function open(path: ResultPath): Promise<FoundFile | undefined> {
   }
 }
 
+const isAlone = ({ path }: FoundFile): boolean => isInspectionOnly(path.TestResultName)
+
 /**
- * Where the label's next record goes. It rejects when the phone cannot tell: a second file would hide
- * the records that are there.
+ * What the next record of a label joins: its newest result, and what was inspected without a test. It
+ * rejects when the phone cannot tell: a further file would hide the records that are there.
  */
-async function findCurrent(job: JobPath, label: string): Promise<FoundFile | undefined> {
+async function findCurrent(job: JobPath, label: string): Promise<FoundFile[]> {
   const files = filesOf(label, job, await listNames(job))
-  const path = files.find(({ TestResultName }) => !isInspectionOnly(TestResultName)) ?? files[0]
-  return path && open(path)
+  const newest = files.find(({ TestResultName }) => !isInspectionOnly(TestResultName))
+  const wanted = files.filter(path => path === newest || isInspectionOnly(path.TestResultName))
+  const found = await Promise.all(wanted.map(open))
+  return found.filter(file => file !== undefined)
 }
 
 /** What cannot be read just now stays where it is, and holds up no result. */
-async function findStandalone(job: JobPath, label: string): Promise<FoundFile | undefined> {
+async function findStandalone(job: JobPath, label: string): Promise<FoundFile[]> {
   const names = await listStandaloneNames(job).catch(() => [])
-  for (const path of filesOf(label, job, names)) {
-    const found = await open(path).catch(() => undefined)
-    if (found) return found
+  const files = filesOf(label, job, names)
+  const found = await Promise.all(files.map(path => open(path).catch(() => undefined)))
+  return found.filter(file => file !== undefined)
+}
+
+const timeOf = (record: InspectionRecord): number => normalizeEpochSeconds(record.timestamp) ?? 0
+
+/** Of an end face that was looked at again the last picture counts, wherever it lies. */
+function joinRecords(files: readonly FoundFile[]): InspectionSet {
+  const [first = {}, ...others] = files.flatMap(({ document }) => inspectionSetOf(document) ?? [])
+  const joined: InspectionSet = { ...first }
+  for (const records of others) {
+    for (const slot of inspectionSlots) {
+      const [known, other] = [joined[slot], records[slot]]
+      if (other && (!known || timeOf(other) > timeOf(known))) joined[slot] = other
+    }
   }
-  return undefined
+  return joined
 }
 
 /** What needs a look counts more than what passed. */
@@ -134,52 +166,70 @@ async function remove(path: ResultPath, storage: StorageManager): Promise<void> 
   await queueChange(change, storage)
 }
 
+/**
+ * What is asked of a module of the phone that keeps inspections itself. There is none: all of them lie in
+ * the app's own files.
+ */
+const withoutModule = {
+  isAvailable: () => false,
+  startTest: async () => false,
+  hasInspection: async () => false,
+  readFiberResult: async () => null,
+  readInspectionSummary: async () => null,
+  readInspectionImage: async () => null,
+  openResult: async () => 'STORAGE_UNAVAILABLE',
+  showDetails: async () => 'STORAGE_UNAVAILABLE',
+} as const
+
 /** None of these rejects: their answers tell what became of the records. */
 export const FiberInspectionRecords = {
+  ...withoutModule,
+
   /** Answers the name of the file that now holds the record, or null when it was not saved. */
   async saveInspectionRecord(
     project: string,
     job: string,
     label: string,
     record: InspectionRecord | null | undefined,
-    { fiberNo = 1, fiberEnd = 1, timestampMs = Date.now() }: SaveOptions = {},
+    { fiberNo = 1, fiberEnd = 1, timestampMs = Date.now(), testedJob }: SaveOptions = {},
   ): Promise<string | null> {
     if (isBlank(project, job, label) || !record) return null
-    const jobPath = { ProjectName: project, ProfileName: job }
     const store = async (storage: StorageManager): Promise<string> => {
-      const current = await findCurrent(jobPath, label)
+      if (testedJob) await bringTestedJob(storage, testedJob)
+      const jobPath = testedJob ? pathOfJob(testedJob) : { ProjectName: project, ProfileName: job }
+      const files = await findCurrent(jobPath, label)
+      const result = files.find(file => !isAlone(file))
       const records: InspectionSet = {
-        ...(current && inspectionSetOf(current.document)),
-        job: { project, job, label },
+        ...joinRecords(files),
+        job: { project: jobPath.ProjectName, job: jobPath.ProfileName, label },
         [slotOf([fiberNo, fiberEnd])]: { ...record, FiberNo: fiberNo, FiberEnd: fiberEnd },
       }
-      const oldName = current?.path.TestResultName
-      const isTested = oldName !== undefined && !isInspectionOnly(oldName)
-      const name = isTested
-        ? withInspectionPrefix(oldName)
+      const name = result
+        ? withInspectionPrefix(result.path.TestResultName)
         : generateInspectionName(label, verdictOf(records), timestampMs)
       const path = { ...jobPath, TestResultName: name }
       await storage.changer.writeFile(placeOf(path), {
-        ...current?.document,
-        ...(!isTested && { Version: 3, Type: INSPECTION_RESULT_TYPE }),
+        ...(result ?? files[0])?.document,
+        ...(!result && { Version: 3, Type: INSPECTION_RESULT_TYPE }),
         InspectionData: records,
         inspectionChecksum: checksumOf(records),
       })
       await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, path), storage)
-      if (current && oldName !== name) await remove(current.path, storage)
+      for (const { path: old } of files) {
+        if (old.TestResultName !== name) await remove(old, storage)
+      }
       return name + Extension.JSON
     }
     // In turn: a result that is being stored may take the same records along.
-    return changeJobInTurn(() => inOneStep(store)).catch(() => null)
+    return changeJobInTurn(() => saveInOneStep(store)).catch(() => null)
   },
 
   /** The ends that a further save would replace. */
   async occupiedRecordSlots(project: string, job: string, label: string): Promise<End[]> {
     if (isBlank(project, job, label)) return []
     const path = { ProjectName: project, ProfileName: job }
-    const current = await findCurrent(path, label).catch(() => undefined)
-    const records = current && inspectionSetOf(current.document)
-    return records ? inspectedEnds.filter(end => slotOf(end) in records) : []
+    const records = joinRecords(await findCurrent(path, label).catch(() => []))
+    return inspectedEnds.filter(end => slotOf(end) in records)
   },
 
   /** The inspection that was made before the label was tested. */
@@ -189,29 +239,17 @@ export const FiberInspectionRecords = {
     label: string,
   ): Promise<StandaloneInspection | null> {
     if (isBlank(project, job, label)) return null
-    const found = await findStandalone({ ProjectName: project, ProfileName: job }, label)
-    const records = found && inspectionSetOf(found.document)
-    const hasRecord = records && inspectionSlots.some(slot => slot in records)
-    return hasRecord ? { path: found.path, records } : null
+    const files = await findStandalone({ ProjectName: project, ProfileName: job }, label)
+    const records = joinRecords(files)
+    const hasRecord = inspectionSlots.some(slot => slot in records)
+    return hasRecord ? { paths: files.map(({ path }) => path), records } : null
   },
 
   /** In the step in which its records move into a result. */
-  discardStandaloneInspection: (
-    { path }: StandaloneInspection,
+  async discardStandaloneInspection(
+    { paths }: Pick<StandaloneInspection, 'paths'>,
     storage: StorageManager,
-  ): Promise<void> => remove(path, storage),
-
-  /** What the phone's own module tells of a result. */
-  async readInspectionSummary(
-    project: string,
-    job: string,
-    result: string,
-  ): Promise<InspectionSet | null> {
-    try {
-      const text = await platform.inspection?.readInspectionSummary(project, job, result)
-      return text ? JSON.parse(text) : null
-    } catch {
-      return null
-    }
+  ): Promise<void> {
+    for (const path of paths) await remove(path, storage)
   },
 }

@@ -7,6 +7,12 @@ import { queueChange } from './queueLog'
 /** The lock for whatever changes a project's settings or moves them. */
 export const changeSettingsInTurn = oneAtATime()
 
+/**
+ * The step in which results are saved. Other changes of projects wait: the results may bring theirs back.
+ */
+export const saveInOneStep = <T>(save: (storage: StorageManager) => Promise<T>): Promise<T> =>
+  changeSettingsInTurn(() => inOneStep(save))
+
 export const readProjectSettings = (ProjectName: string): Promise<StoredProjectSettings> =>
   new StorageManager().readFile(ActionFileType.PROJECTSETTING, { ProjectName })
 

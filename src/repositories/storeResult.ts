@@ -5,10 +5,10 @@ import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { logError, toJson } from '../core/log'
 import type { AnyTestResult, ProjectProfileModel, TRCModel } from '../core/records'
-import { inOneStep, StorageManager } from '../storage/storageManager'
+import { StorageManager } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
 import { changeJobInTurn, isCurrentJob, pathOfJob } from './jobFiles'
-import { changeSettingsInTurn } from './projectSettings'
+import { saveInOneStep } from './projectSettings'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
 import { bringTestedJob } from './recycleBin'
@@ -17,12 +17,6 @@ import { splitResult } from './splitResult'
 
 /** A label read by the camera or typed, for the next result to be saved; edited in place. */
 export const Scan = { IsScanned: false, ScannedText: '' }
-
-/**
- * The step in which results are saved. Other changes of projects wait: the results may bring theirs back.
- */
-export const saveInOneStep = <T>(save: (storage: StorageManager) => Promise<T>): Promise<T> =>
-  changeSettingsInTurn(() => inOneStep(save))
 
 /**
  * Adds finished, named results to a step, each with its job, wherever that lies by now. An inspection

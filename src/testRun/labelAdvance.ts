@@ -17,8 +17,8 @@ import {
   readLabels as readStoredLabels,
 } from '../repositories/jobFiles'
 import { labelsOfScheme } from '../repositories/labelRanges'
+import { saveInOneStep } from '../repositories/projectSettings'
 import { findLabel } from '../repositories/resultCounts'
-import { saveInOneStep } from '../repositories/storeResult'
 import { type LabelTests, readLabelTests } from '../repositories/testedLabels'
 import { StorageManager, type StoredLabel } from '../storage/storageManager'
 
