@@ -22,7 +22,11 @@ import { createDemoTesters } from '../../demo/createDemoTesters'
 import { setSimulatedTesters } from '../../drivers/deviceManager'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
 import { pathOfJob, writeLabels } from '../../repositories/jobFiles'
-import { generateFileName, parseFileName } from '../../repositories/resultNames'
+import {
+  generateFileName,
+  generateInspectionName,
+  parseFileName,
+} from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
 import { CommonActions, getActiveRouteName, navigationRef } from '../../ui/navigation'
@@ -218,9 +222,15 @@ test('a simplex test asks before it takes a label for the second time', async ()
   const screens = ['SimplexFiberCableScreen']
   await openHub(fiberTester, { Configuration: DeviceConfigurationType.SIMPLEX }, screens)
   const stored = generateFileName({ label: 'A-0001', status: Status.PASS })
-  vi.spyOn(TestResultRepo, 'getTestResultDataByProjectAndProfile').mockResolvedValueOnce(
-    parseFileName([stored]),
-  )
+  const inspected = generateInspectionName('A-0001', Status.PASS, 5)
+  vi.spyOn(TestResultRepo, 'getTestResultDataByProjectAndProfile')
+    .mockResolvedValueOnce(parseFileName([inspected]))
+    .mockResolvedValueOnce(parseFileName([inspected, stored]))
+  press('btnsimplexEnable')
+  await wait(0)
+  expect(screen.queryByTestId('PopupModal')).toBeNull()
+  act(() => navigationRef.goBack())
+  await wait(0)
   press('btnsimplexEnable')
   await wait(0)
   expect(textOf('PopupModal')).toContain('A-0001 has already been used')

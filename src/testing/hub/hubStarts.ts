@@ -126,7 +126,7 @@ export function onSetReference(): void {
 
 const verdicts: readonly unknown[] = Object.values(Status)
 
-/** The newest result of a label counts. */
+/** The newest result of a label counts, and a mere inspection is none. */
 async function isLabelUsed(label: string): Promise<boolean> {
   const { Project, ProfileName } = CurrentProfile
   const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
@@ -137,7 +137,7 @@ async function isLabelUsed(label: string): Promise<boolean> {
     return []
   })
   const [newest] = results
-    .filter(result => result.LabelName === label)
+    .filter(({ LabelName, InspectionOnly }) => LabelName === label && !InspectionOnly)
     .sort((left, right) => Number(right.TimeStamp) - Number(left.TimeStamp))
   return verdicts.includes(newest?.TestStatus)
 }
