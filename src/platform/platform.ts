@@ -4,7 +4,6 @@ import type { Camera } from './camera'
 import type { Database } from './database'
 import type { DeviceInfo } from './deviceInfo'
 import type { Documents } from './documents'
-import type { FiberInspection } from './fiberInspection'
 import type { FilePicker } from './filePicker'
 import type { Files } from './files'
 import type { Http } from './http'
@@ -51,8 +50,6 @@ export interface Platform {
   probe: Probe
   lifecycle: Lifecycle
   ble: BleCentral
-  /** Only on phones whose shell brings it. */
-  inspection?: FiberInspection
 }
 
 /** The running platform. Read it when you need it; it is set before any other module is loaded. */

@@ -2,10 +2,8 @@
 import { LogCategory } from '../core/constants'
 import { logError, logInfo } from '../core/log'
 import { strings } from '../i18n/strings'
-import { isCableTest, rebuildResultName } from '../repositories/resultNames'
+import { isCableTest } from '../repositories/resultNames'
 import { buildInspectionPdfPages } from './inspection/InspectionPages'
-import { withImages } from './inspection/images'
-import { hasInspectionRecords } from './inspections'
 import { type JobWatch, type ReportOptions, type ReportOutcome, reportJobs } from './jobsReport'
 import { getMpoCompanyLogoUri } from './logo'
 import { toDocument } from './page'
@@ -13,7 +11,7 @@ import { pagesOf } from './pages/resultPages'
 import { writePdfReport } from './pdf/writePdf'
 import type { JobReport, PageSize, ProjectReportProfile } from './report'
 import { nameOfJobReport } from './reportFile'
-import { isUnreadable, type ReadResult, readResults } from './results'
+import { isUnreadable, readResults } from './results'
 import { figuresOf, generateStatisticsReport } from './statistics/statisticsPages'
 import { reportStyles } from './styles'
 
@@ -49,16 +47,6 @@ async function printStatistics(
   }
 }
 
-async function printInspections(
-  { entry, inspections }: ReadResult,
-  report: JobReport,
-): Promise<string[]> {
-  if (!inspections || !hasInspectionRecords(inspections)) return []
-  const { projectName: ProjectName, profileName: ProfileName } = report
-  const path = { ProjectName, ProfileName, TestResultName: rebuildResultName(entry) }
-  return buildInspectionPdfPages(await withImages(inspections, path), entry.LabelName, report)
-}
-
 /** A record that is damaged in an odd way must not cost the user the whole report. */
 async function printed<T>(label: string, print: () => T | Promise<T>): Promise<T | undefined> {
   try {
@@ -87,7 +75,9 @@ async function* printJob(
       if (next !== pages) yield* bind()
       pages = next
       const page = result && (await printed(entry.LabelName, () => pages.print(result, report)))
-      const inspections = await printed(entry.LabelName, () => printInspections(each, report))
+      const inspections = await printed(entry.LabelName, () =>
+        buildInspectionPdfPages(each.inspections, entry.LabelName, report),
+      )
       const isWhole = !isUnreadable(each) && inspections && (page || !result)
       if (!isWhole) watch.onUnreadable(entry.LabelName)
       if (page) waiting.push(page)

@@ -2,7 +2,6 @@ import { ActionFileType } from '../core/constants'
 import type { AnyTestResult } from '../core/records'
 import type { InspectionSet } from '../storage/inspectionSets'
 import { StorageManager } from '../storage/storageManager'
-import { FiberInspectionRecords } from './inspectionRecords'
 import { isInspectionOnly } from './jobFiles'
 import {
   countJobResults,
@@ -104,12 +103,6 @@ export const TestResultRepo = {
     ProjectName: string,
     ProfileName: string,
   ): Promise<InspectionSet | undefined> {
-    const summary = await FiberInspectionRecords.readInspectionSummary(
-      ProjectName,
-      ProfileName,
-      TestResultName,
-    )
-    if (summary) return summary
     const storage = new StorageManager()
     const context = { ProjectName, ProfileName, TestResultName }
     return storage.parseInspectionData(await storage.readInspectionSource(context))

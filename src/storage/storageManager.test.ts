@@ -73,21 +73,6 @@ describe('a result', () => {
     await expect(storage.readFileAllContent(ActionFileType.TESTRESULT, path)).rejects.toThrow()
   })
 
-  test("with inspection records is read through the phone's own module where there is one", async () => {
-    const combined = { ...path, TestResultName: 'FI1$&A$&Pass' }
-    await storage.writeFile({ ...result, ID: 'FI1$&A$&Pass' }, ActionFileType.TESTRESULT, combined)
-    const read = () => storage.readFile(ActionFileType.TESTRESULT, combined)
-    const ask = vi.fn(async (): Promise<string | null> => text)
-    useMemoryPlatform({
-      files,
-      inspection: { readFiberResult: ask, readInspectionSummary: async () => null },
-    })
-    expect(await read()).toMatchObject({ ID: 'Büro 1' })
-    expect(ask).toHaveBeenCalledWith('Tower', 'Riser', 'FI1$&A$&Pass')
-    ask.mockRejectedValueOnce(new Error('no module'))
-    expect(await read()).toMatchObject({ ID: 'FI1$&A$&Pass' })
-  })
-
   test('of an old release has its single fiber and its dates put right', async () => {
     const old = (version: number) =>
       text

@@ -12,7 +12,6 @@ import type {
 import { strings } from '../i18n/strings'
 import type { FileEntry } from '../platform/files'
 import { oneAtATime } from '../platform/oneAtATime'
-import { platform } from '../platform/platform'
 import {
   type ConvertedData,
   checksumOf,
@@ -45,7 +44,7 @@ import {
   inspectionSetOf,
   inspectionSlots,
 } from './inspectionSets'
-import { Extension, FileType, hasCombinedPrefix, type ParentModal } from './paths'
+import { Extension, FileType, type ParentModal } from './paths'
 import { pathSegment } from './segments'
 import { readUsers, writeUsers } from './usersFile'
 
@@ -185,18 +184,12 @@ export class StorageManager {
   private async readData(kind: Kind, path: string, context: ParentModal) {
     if (kind === Kind.USERS) return readUsers()
     if (kind === Kind.PROJECTSETTING) return this.readProjectSettings(context)
-    if (kind === Kind.TESTRESULT) return this.readResult(path, context)
+    if (kind === Kind.TESTRESULT) return this.readResult(path, context.TestResultName)
     return convertJobToProfile(await MarvexFileManager.readFile(path), kind).Data
   }
 
-  private async readResult(path: string, context: ParentModal) {
-    const { ProjectName = '', ProfileName = '', TestResultName = '' } = context
-    const ownText = hasCombinedPrefix(TestResultName)
-      ? await platform.inspection
-          ?.readFiberResult(ProjectName, ProfileName, TestResultName)
-          .catch(() => null)
-      : null
-    const text = ownText || (await MarvexFileManager.readFile(path))
+  private async readResult(path: string, TestResultName = '') {
+    const text = await MarvexFileManager.readFile(path)
     if (TestResultName.startsWith(`${FileType.DeviceTypeInspectionOnly}1`)) {
       const inspection = this.parseInspectionData(text)
       if (!inspection) throw corruptedResult()
