@@ -177,6 +177,8 @@ export const themeProperties = {
   '--pair-2': '#EF6C00',
   '--pair-3': '#1565C0',
   '--pair-4': '#6D4C41',
+  /** Of an MPO tester's values at its second wavelength, beside those in the colour of titles. */
+  '--second-wavelength': '#0077A3',
 
   ...inspectionProperties,
 

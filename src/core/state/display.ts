@@ -85,7 +85,7 @@ export const resetWiremapDisplaySettings = () =>
 
 type ShownLoss = boolean | ('W1' | 'W2')[]
 
-interface WireDetailConfig {
+export interface WireDetailConfig {
   showDelay: boolean
   showLength: boolean
   showFields: boolean
