@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
-import { DialogCard } from './DialogCard'
+import { DialogCard } from '../../ui/DialogCard'
 
 interface FinishedFileProps {
   path: string

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { useLiveValue } from '../../core/liveValue'
 import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
-import { DialogCard } from './DialogCard'
+import { DialogCard } from '../../ui/DialogCard'
 import type { ReportDialog } from './reportDialog'
 
 interface StepCardProps {

@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react'
-import { Modal } from '../../ui/Modal'
-import { ProgressBar } from '../../ui/ProgressBar'
 import styles from './DialogCard.module.css'
+import { Modal } from './Modal'
+import { ProgressBar } from './ProgressBar'
 
 interface DialogCardProps {
   title: string
+  /** How it comes in. */
+  animation?: 'fade' | 'slide'
   children: ReactNode
   /** How much is done of what the user waits for, from 0 to 1. */
   progress?: number
@@ -15,16 +17,17 @@ interface DialogCardProps {
   testID: string
 }
 
-/** What the steps to a report have in common. */
+/** A dialog with a title, content of any length and buttons. */
 export const DialogCard = ({
   title,
+  animation = 'slide',
   children,
   progress,
   buttons,
   onBack,
   testID,
 }: DialogCardProps) => (
-  <Modal animation="slide" label={title} onRequestClose={onBack} testID={testID}>
+  <Modal animation={animation} label={title} onRequestClose={onBack} testID={testID}>
     <div className={styles.card}>
       <h2 className={styles.title}>{title}</h2>
       <div className={styles.content}>{children}</div>
