@@ -203,8 +203,11 @@ export function getMPOSetReferences(reference: SetRefDetail = SetRefDetailInfo):
 const plainId = (id: string | null | undefined): string =>
   (id ?? '').replace(/[^0-9a-f]/gi, '').toUpperCase()
 
-const timeOf = (entries: MPOFiberEntry[]): number | undefined =>
-  entries[0]?.NearMeasurement?.TimeStamp ?? entries[0]?.TimeStamp
+/** That of the first fiber which has one: some may not have been measured. */
+const timeOf = (entries: readonly (MPOFiberEntry | null)[]): number | undefined =>
+  entries
+    .map(entry => Number(entry?.NearMeasurement?.TimeStamp ?? entry?.TimeStamp))
+    .find(time => time > 0)
 
 type TesterIds = string | null | undefined | (string | null | undefined)[]
 
@@ -224,7 +227,7 @@ export function getMPODeviceSetRefData(
     ? entries.find(([key]) => key === exact)
     : entries.find(([key, value]) => plain.has(plainId(key)) && Array.isArray(value))
   const candidate: unknown = found?.[1]
-  return Array.isArray(candidate) && Number(timeOf(candidate)) > 0 ? candidate : []
+  return Array.isArray(candidate) && timeOf(candidate) !== undefined ? candidate : []
 }
 
 /** The first valid reference in the current record or, after it, in the given sources. */
@@ -243,8 +246,7 @@ export function getMPODeviceSetRefTimeStamp(
   ids: TesterIds,
   ...sources: SetRefDetail[]
 ): number | null {
-  const [first] = getMPODeviceSetRefDataFromSources(ids, ...sources)
-  return first?.NearMeasurement?.TimeStamp || first?.TimeStamp || null
+  return timeOf(getMPODeviceSetRefDataFromSources(ids, ...sources)) ?? null
 }
 
 export let SimplexSetRefInfo: Readonly<SetRefrenceModel> = new SetRefrenceModel()

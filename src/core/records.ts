@@ -917,6 +917,8 @@ export interface CopperTestResult extends TestResultBase, Partial<CopperCableRes
 
 export type AnyTestResult = TestResultModel | MPOTestResult | CopperTestResult
 
+export const isMPOResult = (result: object): result is MPOTestResult => 'fiberResults' in result
+
 export const isCopperResult = (result: object): result is CopperTestResult =>
   'PoEData' in result || 'Main_Data' in result
 

@@ -1,5 +1,5 @@
 // The fibers of an MPO tester: each is calculated as it is reported.
-import { AppOperation, addToAutoTestChannel, getMPODeviceSetRefData } from '../core/current'
+import { AppOperation, addToAutoTestChannel } from '../core/current'
 import type {
   AutoTestMeasurement,
   MPOFiberEnd,
@@ -7,12 +7,12 @@ import type {
   MPOFiberNotification,
   MPOMeasurement,
 } from '../core/records'
-import { store } from '../core/store'
 import { calculateDEUDTestResult } from './fiberResults'
 import { bleFormula } from './formulas'
 import { gradeFiber } from './grading'
 import type { TestedJob } from './jobLimits'
 import { convertGenericWireInfo } from './mpoReading'
+import { findFiberReference } from './mpoReference'
 
 const identityFields = new Set([
   'HardWare_Version',
@@ -35,8 +35,6 @@ const halved = (measurement: MPOMeasurement): MPOMeasurement => ({
   LengthMeasurement: Number(measurement.LengthMeasurement) / 2,
 })
 
-const connectedId = (): string => store.getState().devicesInfo.deviceId
-
 /** Calculates and grades the fiber that a tester reports; nothing when that cannot be done. */
 export async function performCalculations(
   notification: MPOFiberNotification,
@@ -51,7 +49,7 @@ export async function performCalculations(
       convertGenericWireInfo(rawData)!,
       tested.job,
       {
-        setRefInfo: getMPODeviceSetRefData(connectedId())[channel - 1],
+        setRefInfo: findFiberReference(channel),
         isMPO: true,
         mpoChannel: channel,
       },

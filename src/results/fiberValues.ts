@@ -6,11 +6,12 @@ import {
   TestOptionType,
 } from '../core/constants'
 import { getJobWavelengths } from '../core/kinds'
-import type {
-  AnyTestResult,
-  MPOTestResult,
-  TestDataInfoModel,
-  TestResultModel,
+import {
+  type AnyTestResult,
+  isMPOResult,
+  type MPOTestResult,
+  type TestDataInfoModel,
+  type TestResultModel,
 } from '../core/records'
 import { readDecimal } from '../i18n/decimals'
 import { decibels, lengthOf, type MeasuredValue } from '../i18n/measuredValues'
@@ -18,6 +19,7 @@ import { strings } from '../i18n/strings'
 import type { Side } from '../measurement/formulas'
 import { type Direction, directionSlots, TEST_RESULT_DETAIL_KEYS } from '../measurement/grading'
 import { getMaximumLength, Limit_Simplex } from '../measurement/jobLimits'
+import { isResultReferenced } from '../measurement/mpoReference'
 import { type BySide, bothSides } from '../measurement/opticalPower'
 
 /** Nanometres, by the tester that measured the result. */
@@ -31,10 +33,9 @@ export function wavelengthsOf(
 
 /** Whether the user went on without one. The record then has an empty one, in which a date is all. */
 export function lacksReference(result: AnyTestResult): boolean {
+  if (isMPOResult(result)) return !isResultReferenced(result)
   // Copper is measured without any.
   const reference = 'SetRefDetail' in result ? result.SetRefDetail : undefined
-  // An MPO result has one for each fiber.
-  if (Array.isArray(reference)) return reference.length === 0
   return reference != null && Object.keys(reference.NearMeasurement ?? {}).length === 0
 }
 

@@ -156,7 +156,7 @@ test('an open fiber fails the cable only where the job expects a fiber', async (
     TimeStamp: 1_700_000_000_000,
   })
   expect(whole.fiberResults.map(({ delaySkew }) => delaySkew)).toEqual([0, 5, 0])
-  expect(whole.SetRefDetail).toEqual([])
+  expect(whole.SetRefDetail.map(({ delay }) => delay)).toEqual([110, 110, 110, 140])
 })
 
 test('a cable through which no light comes fails, even where the job expects nothing', async () => {

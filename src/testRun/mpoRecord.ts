@@ -1,6 +1,6 @@
 // The result of an MPO cable, from all its fibers together.
 import { AppVersion, FiberDeviceType, Status } from '../core/constants'
-import { CalibrationDetailInfo, CurrentDeviceInfo, getMPODeviceSetRefData } from '../core/current'
+import { CalibrationDetailInfo, CurrentDeviceInfo } from '../core/current'
 import { deepCopy } from '../core/json'
 import { logInfo } from '../core/log'
 import {
@@ -27,14 +27,16 @@ import {
   ungradedFiber,
 } from '../measurement/grading'
 import type { TestedJob } from '../measurement/jobLimits'
+import { getMpoReference } from '../measurement/mpoReference'
 import { getCurrentLabelFromStorage } from './labelAdvance'
 import { claimTestPosition, NO_POSITION } from './position'
 import { batteryOf, buildProjectProfileDetail, nameResults } from './resultRecords'
 
 type Entry = MPOFiberEntry | null | undefined
 
-type MeasuredEntry = MPOFiberEntry &
-  Required<Pick<MPOFiberEntry, 'rawData' | 'NearMeasurement' | 'FarMeasurement'>>
+type MeasuredEnds = MPOFiberEntry &
+  Required<Pick<MPOFiberEntry, 'NearMeasurement' | 'FarMeasurement'>>
+type MeasuredEntry = MeasuredEnds & Required<Pick<MPOFiberEntry, 'rawData'>>
 
 const isMeasured = (entry: Entry): entry is MeasuredEntry =>
   Boolean(entry?.rawData?.main.fiber_count && entry.NearMeasurement && entry.FarMeasurement)
@@ -49,7 +51,7 @@ const isArrived = ({ remoteMeasurement }: MPOFiberResult): boolean =>
 
 const smallest = (values: number[]): number => (values.length > 0 ? Math.min(...values) : 0)
 
-const toFiberResult = (entry: MeasuredEntry, referenceDelay: number): MPOFiberResult => ({
+const toFiberResult = (entry: MeasuredEnds, referenceDelay: number): MPOFiberResult => ({
   lossLimitMarginData: entry.lossLimitMarginData ?? ungradedFiber,
   delay: entry.Delay ?? 0,
   rawDelay: entry.rawDelay ?? 0,
@@ -59,6 +61,13 @@ const toFiberResult = (entry: MeasuredEntry, referenceDelay: number): MPOFiberRe
   mainMeasurement: entry.NearMeasurement,
   remoteMeasurement: entry.FarMeasurement,
 })
+
+function toReferenceResult(entry: Entry, index: number): MPOFiberResult | [] {
+  if (!entry) return []
+  // The reference that the tester itself keeps does not name its fiber.
+  const NearMeasurement = { fiberCount: index + 1, ...entry.NearMeasurement }
+  return toFiberResult({ FarMeasurement: {}, ...entry, NearMeasurement }, 0)
+}
 
 /** The fiber map counts as much as the worst fiber, and a cable without light has neither. */
 function getMPOMajorityStatus(
@@ -78,7 +87,7 @@ function getMPOMajorityStatus(
   }
 }
 
-/** For the store's "GET_MPO_NETWORK_RESULT_DATA". */
+/** From which it follows what network applications the cable carries. */
 export const getMPONetworkPayload = ({
   fiberResults,
   ProjectProfileDetail: profileDetail,
@@ -137,11 +146,10 @@ export async function prepareMPOTestResult(
       .map(({ Delay = 0 }) => Delay),
   )
   const fiberResults = entries.map(entry => toFiberResult(entry, referenceDelay))
-  const references = measuredEntries(getMPODeviceSetRefData(store.getState().devicesInfo.deviceId))
   const { wiremapPassFailStatus, testStatus } = getMPOMajorityStatus(fiberResults, tested.job)
   const networks = calculateMPONetworkRows(
     store.getState().mpoNetworkInfo.mpoNetworkMasterDataList,
-    { fiberResults, profileDetail: job },
+    getMPONetworkPayload({ fiberResults, ProjectProfileDetail: job }),
   )
   // An open position has no length and no delay; it says nothing about the cable's.
   const arrived = fiberResults.filter(isArrived)
@@ -150,7 +158,7 @@ export async function prepareMPOTestResult(
     ID: label,
     TestStatus: testStatus,
     PortMapTestStatus: wiremapPassFailStatus,
-    SetRefDetail: references.map(entry => toFiberResult(entry, 0)),
+    SetRefDetail: getMpoReference().flatMap(toReferenceResult),
     LocationDetail: NO_POSITION,
     ProjectProfileDetail: job,
     TestTime: new Date().toISOString(),

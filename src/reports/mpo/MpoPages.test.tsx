@@ -76,7 +76,7 @@ test('the page says what is stored', () => {
     Networks: ['A <1>', 'B'],
     MainDeviceData: { ...tester, Serial_Number: 'MP1\0\0' },
     RemoteDeviceData: { ...tester, Serial_Number: 'MP2' },
-    SetRefDetail: [mpoFiber(1)],
+    SetRefDetail: [mpoFiber(1), mpoFiber(2)],
     LocationDetail: { Latitude: 48.1371, Longitude: 11.5754 },
     AppVersion: '5.0.19',
   })

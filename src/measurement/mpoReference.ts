@@ -1,0 +1,41 @@
+// The reference of an MPO tester holds for the fibers that were lit when it was taken.
+import { getMPODeviceSetRefData } from '../core/current'
+import { listOf } from '../core/lists'
+import type {
+  MPOFiberEntry,
+  MPOFiberNotification,
+  MPOFiberResult,
+  MPOTestResult,
+} from '../core/records'
+import { store } from '../core/store'
+
+/** What the connected tester's reference says of each fiber; nothing when it has none. */
+export const getMpoReference = (): MPOFiberEntry[] =>
+  getMPODeviceSetRefData(store.getState().devicesInfo.deviceId)
+
+/** The levels of one fiber, counted from 1. */
+export function findFiberReference(fiber: number): MPOFiberEntry | undefined {
+  const entry = getMpoReference()[fiber - 1]
+  // The reference that the tester itself keeps does not say which fiber arrived.
+  return entry?.FarMeasurement?.fiberCount === 0 ? undefined : entry
+}
+
+/** Whether all fibers that arrive have levels to be compared with. */
+export const areReferenced = (fibers: readonly MPOFiberNotification[]): boolean =>
+  fibers.every(
+    ({ main, remote }) => remote.fiber_count === 0 || findFiberReference(main.fiber_count),
+  )
+
+const litFibers = (fibers: readonly MPOFiberResult[]) =>
+  fibers
+    .filter(({ remoteMeasurement }) => remoteMeasurement?.fiberCount !== 0)
+    .map(({ mainMeasurement }) => mainMeasurement?.fiberCount)
+
+/** The same of a result, which keeps the reference. A damaged one may not tell. */
+export function isResultReferenced({ fiberResults, SetRefDetail: reference }: MPOTestResult) {
+  if (!Array.isArray(reference)) return true
+  const referenced = new Set(litFibers(reference))
+  return (
+    referenced.size > 0 && litFibers(listOf(fiberResults)).every(fiber => referenced.has(fiber))
+  )
+}
