@@ -49,6 +49,8 @@ function rowsOf(result: MPOTestResult): SummaryRowProps[] {
 interface MPOResultProps extends ResultTabChoice {
   result: MPOTestResult
   networks: JudgedNetworks
+  /** Of a stored result only those applications are known that it carries. */
+  isStored?: boolean
   /** The end faces, if they were looked at. */
   inspection?: ReactElement
 }
@@ -62,15 +64,21 @@ const MPOSummary = ({ result }: { result: MPOTestResult }) => (
 )
 
 /** What was measured on an MPO cable, over all its fibers. */
-export function MPOResult({ result, networks, inspection, ...choice }: MPOResultProps) {
+export function MPOResult({
+  result,
+  networks,
+  isStored = false,
+  inspection,
+  ...choice
+}: MPOResultProps) {
   const texts = strings.SummaryAutoTestScreen
-  const carried = networks.length > 0 ? <NetworkChoice networks={networks} onlyPass /> : undefined
+  const judged = <NetworkChoice networks={networks} onlyPass={isStored} />
   return (
     <ResultViews
       {...choice}
       views={[
         { value: 'summary', label: texts.SUMMARY, view: <MPOSummary result={result} /> },
-        { value: 'network', label: texts.NETWORK, view: carried },
+        { value: 'network', label: texts.NETWORK, view: networks.length > 0 ? judged : undefined },
         { value: 'inspection', label: texts.INSPECTION, view: inspection },
       ]}
     />

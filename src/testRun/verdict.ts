@@ -5,6 +5,7 @@ import { deepCopy } from '../core/json'
 import { logError, logInfo, toJson } from '../core/log'
 import { pause } from '../core/pause'
 import type {
+  AnyTestResult,
   AutoTestFarMeasurement,
   AutoTestNearMeasurement,
   DeviceInfoModel,
@@ -69,6 +70,14 @@ export async function writeTesttatus(status: Status, job: ProjectProfileModel): 
   if (!isShown) return
   await pause(DISPLAY_MS)
   await write(END_OF_DISPLAY, 'failed to send status 9 back to device')
+}
+
+/** For whoever looks at the cable, not at the phone. A live port has no verdict. */
+export function soundVerdict({ TestStatus }: Pick<AnyTestResult, 'TestStatus'>): void {
+  if (TestStatus === Status.INFO) return
+  const sounds = new SoundManager()
+  if (isPassed(TestStatus)) sounds.resultPassSound()
+  else sounds.resultFailSound()
 }
 
 /** Gives each result its status. The first one's is the verdict: it sounds and goes to the tester. */

@@ -23,6 +23,6 @@ export function StoredResult({ shown, inspection }: StoredResultProps) {
   const choice = { tab, onTab }
   if (shown.kind === 'copper') return <CopperResult result={shown.result} {...choice} />
   const views = { networks, inspection, ...choice }
-  if (shown.kind === 'mpo') return <MPOResult result={shown.result} {...views} />
+  if (shown.kind === 'mpo') return <MPOResult result={shown.result} isStored {...views} />
   return <FiberResult result={shown.result} isStored {...views} />
 }

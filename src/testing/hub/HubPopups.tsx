@@ -6,7 +6,7 @@ import { strings } from '../../i18n/strings'
 import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { getSetup } from '../liveTest/testConnection'
-import { startMpoTest, startSimplexTest } from './hubStarts'
+import { startSimplexTest } from './hubStarts'
 import { type HubPopup, labelOfJob, type TestHub } from './testHub'
 
 interface Popup {
@@ -16,18 +16,13 @@ interface Popup {
   proceed?: () => void
 }
 
-function popupFor(kind: HubPopup, hub: TestHub, setup: string): Popup {
+function popupFor(kind: HubPopup, setup: string): Popup {
   const { home_Autotest: texts, SetReference, SimplexFiberCableScreen } = strings
   const { INSPECTION_WIFI_DISABLED } = strings.SummaryAutoTestScreen
   const popups: Record<HubPopup, () => Popup> = {
     mismatch: () => ({
       title: SetReference.MISMATCHSELECTION,
       text: prepareDeviceAndConfigAlertMessage(CurrentProfile, setup),
-    }),
-    setReferenceMissing: () => ({
-      title: SetReference.MISSINGSETREFTITLE,
-      text: SetReference.MISSINGSETREFMSG,
-      proceed: () => startMpoTest(hub),
     }),
     labelMissing: () => ({ title: texts.ALERTTITLE, text: texts.LABELDESCRIPTION }),
     wifiOff: () => ({ title: texts.ALERTTITLE, text: INSPECTION_WIFI_DISABLED }),
@@ -48,7 +43,7 @@ function popupFor(kind: HubPopup, hub: TestHub, setup: string): Popup {
 export function HubPopups({ hub }: { hub: TestHub }) {
   const kind = useLiveValue(hub.popup)
   const setup = useAppSelector(getSetup)
-  const popup = useCurrent(() => kind && popupFor(kind, hub, setup))
+  const popup = useCurrent(() => kind && popupFor(kind, setup))
   if (!popup) return null
   const { title, text, proceed } = popup
   const close = () => hub.popup.set(null)

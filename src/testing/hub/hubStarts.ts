@@ -17,7 +17,6 @@ import { isSimpleFiberJob, validateDeviceAndConfig } from '../../measurement/com
 import { platform } from '../../platform/platform'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { CommonActions, navigationRef, type Routes } from '../../ui/navigation'
-import { mpoReferenceTime } from '../setReference/setReferenceMpo'
 import { labelOfJob, type TestHub } from './testHub'
 
 type JobFamily = 'fiber' | 'mpo' | 'copper'
@@ -56,7 +55,7 @@ export function explainRemoteMpo(): void {
   ToastService.show(strings.Toast.REMOTE_MPO_OPERATION_BLOCKED, 'error', ToastTime.LONG)
 }
 
-export function startMpoTest(hub: TestHub): void {
+function startMpoTest(hub: TestHub): void {
   if (isRemoteMpoBlocked()) explainRemoteMpo()
   else if (!labelOfJob()) hub.popup.set('labelMissing')
   else {
@@ -88,7 +87,6 @@ export function pressTest(hub: TestHub): void {
   const family = jobFamily()
   logInfo(`Test pressed | ${family}`, LogCategory.BLECOMMUNICATION)
   if (isRemoteMpoBlocked()) explainRemoteMpo()
-  else if (family === 'mpo' && !mpoReferenceTime()) hub.popup.set('setReferenceMissing')
   else starts[family](hub)
 }
 

@@ -4,12 +4,13 @@ import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
 import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
-import { isCopperResult, type TestResultModel } from '../../core/records'
+import { isCopperResult, isMPOResult } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { LastVerdict } from '../../jobs/labels/LastVerdict'
 import { SetupPicture } from '../../results/ConnectionPicture'
 import { CopperResult } from '../../results/CopperResult'
 import { FiberResult } from '../../results/FiberResult'
+import { MPOResult } from '../../results/MPOResult'
 import { ResultVerdict } from '../../results/ResultVerdict'
 import type { ResultTab } from '../../results/ResultViews'
 import { TopHeaderComponent } from '../../results/TopHeaderComponent'
@@ -117,13 +118,10 @@ export default function LiveTestScreen() {
             <ResultTabs outcome={outcome} onSelect={index => test.outcome.showRecord(index)} />
             {isCopperResult(record) ? (
               <CopperResult result={record} tab={tab} onTab={setTab} />
+            ) : isMPOResult(record) ? (
+              <MPOResult result={record} networks={outcome.networks} tab={tab} onTab={setTab} />
             ) : (
-              <FiberResult
-                result={record as TestResultModel}
-                networks={outcome.networks}
-                tab={tab}
-                onTab={setTab}
-              />
+              <FiberResult result={record} networks={outcome.networks} tab={tab} onTab={setTab} />
             )}
           </>
         ) : (

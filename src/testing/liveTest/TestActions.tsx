@@ -1,4 +1,5 @@
 import { CurrentDeviceInfo } from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
@@ -10,9 +11,9 @@ import { IMAGE_CONSTANT } from '../../ui/images'
 import { LabelText } from '../../ui/LabelText'
 import { CommonActions, useNavigation } from '../../ui/navigation'
 import { Remark } from '../../ui/Remark'
+import { testKindOf } from '../kinds/testKinds'
 import type { LiveTest } from './liveTest'
 import styles from './TestActions.module.css'
-import { isFiberConnected } from './testConnection'
 import type { Outcome } from './testOutcome'
 
 /** That the result is kept, and which cable comes next. */
@@ -31,17 +32,18 @@ function Saved({ nextLabel, tested }: Pick<Outcome, 'nextLabel' | 'tested'>) {
 
 interface NoTestReasonProps {
   isTesterHere: boolean
-  isCopper: boolean
+  /** A new test would take the place of the result. */
+  isSaveDue: boolean
   outcome: Outcome | null
 }
 
 /** Why no test can start now. */
-function NoTestReason({ isTesterHere, isCopper, outcome }: NoTestReasonProps) {
+function NoTestReason({ isTesterHere, isSaveDue, outcome }: NoTestReasonProps) {
   const navigation = useNavigation()
   const { NOTESTERCONNECTED, LISTOFTESTERS } = strings.bleText
   if (isTesterHere) {
     const { SAVEBEFORENEXT } = strings.SummaryAutoTestScreen
-    return <Remark>{isCopper ? SAVEBEFORENEXT : strings.SetReference.BROKENCONNECTIVITY}</Remark>
+    return <Remark>{isSaveDue ? SAVEBEFORENEXT : strings.SetReference.BROKENCONNECTIVITY}</Remark>
   }
   // Without a result the screen itself says so.
   if (!outcome) return null
@@ -67,13 +69,15 @@ export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
   const isSeries = useContinuousTest() !== null
   const isTesterHere = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
   // What a tester said of the fiber outlives its link.
-  const isConnected = useAppSelector(state => isFiberConnected(state.fiberDeviceWireMap))
+  const kind = useCurrent(() => testKindOf(CurrentProfile))
+  const isReady = useAppSelector(state => kind.isReady(state.fiberDeviceWireMap))
   const texts = strings.SummaryAutoTestScreen
   const isCopper = useCurrent(isCopperJob)
   const isSaveOffered = outcome?.isSaveOffered === true
   const isOpen = outcome?.save === 'open'
   const isBusy = outcome?.save === 'busy'
-  const canTest = !isBusy && isTesterHere && (isCopper ? !isOpen : isConnected)
+  const isSaveDue = isCopper && isOpen
+  const canTest = !isBusy && isTesterHere && isReady && !isSaveDue
   const stopText = isSaveOffered ? strings.AutomatedAutoTest.STOPTEST : texts.STOPCONTINOUSTEST
   const startText = isCopper ? strings.home_Autotest.TEST : strings.home_Autotest.AUTOTEST
   const startIcon = isSeries ? IMAGE_CONSTANT.PowerMeter_StopIcon : IMAGE_CONSTANT.AutoTestIcon
@@ -82,7 +86,7 @@ export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
     <footer className={styles.actions}>
       {outcome && !isOpen && !isBusy && <Saved {...outcome} />}
       {!isSeries && !isBusy && !canTest && (
-        <NoTestReason isTesterHere={isTesterHere} isCopper={isCopper} outcome={outcome} />
+        <NoTestReason isTesterHere={isTesterHere} isSaveDue={isSaveDue} outcome={outcome} />
       )}
       <div className={styles.buttons}>
         {isSaveOffered && (

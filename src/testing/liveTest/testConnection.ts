@@ -7,7 +7,8 @@ import {
 import type { ProjectProfileModel } from '../../core/records'
 import { type RootState, store } from '../../core/store'
 
-type Connection = Pick<RootState['fiberDeviceWireMap'], 'connectionType' | 'wiremapStatus'>
+/** What the tester reported last of its cable. */
+export type Connection = Pick<RootState['fiberDeviceWireMap'], 'connectionType' | 'wiremapStatus'>
 
 const { NOTHING_UNKNOWN, LOCAL_LOOP_CONNECTED, DUAL_END_CONNECTED } = ConnectionType
 const { UNSETTLED } = WiremapStatus
@@ -61,18 +62,20 @@ function readStore() {
   return { connectionType, wiremapStatus, remoteAutoTestTrigger, disconnectEventId }
 }
 
-/** Tells what happens around a test; answers with the end of it. */
-export function followConnection(report: (change: ConnectionChange) => void): () => void {
+/** Tells what happens around a test, and how it was before; answers with the end of it. */
+export function followConnection(
+  report: (change: ConnectionChange, before: Connection) => void,
+): () => void {
   let last = readStore()
   return store.subscribe(() => {
     const before = last
     const now = readStore()
     last = now
-    if (now.disconnectEventId > before.disconnectEventId) report('cutOff')
-    if (now.remoteAutoTestTrigger && !before.remoteAutoTestTrigger) report('farStart')
+    if (now.disconnectEventId > before.disconnectEventId) report('cutOff', before)
+    if (now.remoteAutoTestTrigger && !before.remoteAutoTestTrigger) report('farStart', before)
     const isSame =
       now.connectionType === before.connectionType && now.wiremapStatus === before.wiremapStatus
-    if (!isSame) report('rewired')
+    if (!isSame) report('rewired', before)
   })
 }
 
