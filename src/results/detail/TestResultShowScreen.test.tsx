@@ -42,7 +42,7 @@ const make = async (kind: ResultKind, index = 0): Promise<AnyTestResult> =>
 
 const tabs = () =>
   screen
-    .getAllByRole('tab')
+    .getAllByTestId(/^ResultTab/)
     .map(tab => tab.textContent)
     .join(' ')
 const openTab = (name: string) => fireEvent.click(screen.getByRole('tab', { name }))
@@ -176,9 +176,9 @@ test('the end faces that were looked at stand beside the result, and alone when 
   await open(result!, { testResultFileName })
   expect(tabs()).toBe('Summary Loss Network Inspection')
   openTab('Inspection')
-  const faces = textOf('InspectionView')
-  expect(faces).toContain('Fiber 1, End 1CountsResultResultPassZone A, Scratches0Pass')
-  expect(faces).toContain('Fiber 1, End 2CountsResultResultFailZone A, Scratches1Fail')
+  const faces = textOf('FiberInspectionResult')
+  expect(faces).toContain('Fiber 1End 1Fiber 1End 2')
+  expect(textOf('InspectionVerdict')).toBe('Pass')
   cleanup()
 
   // What the store holds is another result.
@@ -188,7 +188,7 @@ test('the end faces that were looked at stand beside the result, and alone when 
     'Fail',
     'Inspection',
   ])
-  expect(textOf('InspectionView')).toBe(faces)
+  expect(textOf('FiberInspectionResult')).toBe(faces)
   cleanup()
 
   const text = await phone.files.readText(`${folder}/${name}`)

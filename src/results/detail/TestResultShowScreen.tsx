@@ -6,23 +6,24 @@ import { useCurrent } from '../../core/readers'
 import { isPortResult, type ProjectProfileModel } from '../../core/records'
 import { store, useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
+import { FiberInspectionResult } from '../../inspection/endFaces/FiberInspectionResult'
 import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
 import { pathOfJob } from '../../repositories/jobFiles'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { hasInspectionPrefix } from '../../storage/paths'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
+import { IMAGE_CONSTANT } from '../../ui/images'
 import { Notice } from '../../ui/Notice'
 import { useNavigation, useRoute } from '../../ui/navigation'
 import { TabbedView } from '../../ui/TabStrip'
 import { ResultVerdict } from '../ResultVerdict'
 import { TopHeaderComponent } from '../TopHeaderComponent'
 import { VerdictCard } from '../VerdictCard'
-import { InspectionView } from './InspectionView'
 import { StoredResult } from './StoredResult'
 import { readShownResult } from './shownResult'
 import styles from './TestResultShowScreen.module.css'
-import { useInspection } from './useInspection'
+import { type Inspection, useInspection } from './useInspection'
 
 declare module '../../ui/navigation' {
   interface Routes {
@@ -46,6 +47,13 @@ const Cards = ({ children }: { children: ReactNode }) => (
     {children}
   </main>
 )
+
+const EndFaces = ({ inspection }: { inspection: Inspection }) =>
+  inspection === null ? (
+    <Notice icon={IMAGE_CONSTANT.Warning} text={strings.Toast.FIBERINSPECTIONREADERROR} />
+  ) : (
+    <FiberInspectionResult inspectionData={inspection} loading={inspection === undefined} />
+  )
 
 /** The record that is in the store, with the end faces that lie in its file. */
 function SavedResult({ name, job }: { name: string; job: ProjectProfileModel }) {
@@ -78,7 +86,7 @@ function SavedResult({ name, job }: { name: string; job: ProjectProfileModel }) 
         <StoredResult
           key={testedJob.ProfileType}
           shown={shown}
-          inspection={hasInspection ? <InspectionView inspection={inspection} /> : undefined}
+          inspection={hasInspection ? <EndFaces inspection={inspection} /> : undefined}
         />
       </Cards>
     </>
@@ -106,7 +114,7 @@ function SavedInspection({ label, status, job }: SavedInspectionProps) {
       <Cards>
         {status && <VerdictCard status={status as Status} isJudged={false} />}
         <TabbedView tabs={[tab]} selected={tab.value} onSelect={() => {}}>
-          <InspectionView inspection={inspection} />
+          <EndFaces inspection={inspection} />
         </TabbedView>
       </Cards>
     </>
