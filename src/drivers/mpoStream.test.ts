@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import { decodeMpoWiremapCommand } from '../packets/mpo'
-import { followRounds, getStreamCommand, getStreamLength, getStreamLimit } from './mpoStream'
+import {
+  followProgress,
+  followRounds,
+  getStreamCommand,
+  getStreamLength,
+  getStreamLimit,
+} from './mpoStream'
 import { raiseTesterEvent } from './testerEvents'
 
 test.each([
@@ -45,4 +51,18 @@ test('only whole rounds over the fibers of the job are told', () => {
   end()
   read(17, 2, 3, 1)
   expect(heard).toEqual([11, 15])
+})
+
+test.each([
+  [1, 9],
+  [3, 11],
+])('from fiber %i on, two rounds over four fibers are over after %i readings', (first, count) => {
+  const shares: number[] = []
+  const end = followProgress({ adapterType: 4 }, 2, share => shares.push(share))
+  for (let index = 0; index < count; index++) {
+    const main = { fiber_count: ((first - 1 + index) % 4) + 1 }
+    raiseTesterEvent('MPO_WIREMAP_RAW_STATUS', { main, remote: { fiber_count: 0 } })
+  }
+  end()
+  expect([shares[0], shares.at(-2)! < 1, shares.at(-1)]).toEqual([1 / count, true, 1])
 })

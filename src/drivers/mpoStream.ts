@@ -51,3 +51,24 @@ export function followRounds(job: StreamJob, report: (round: MpoRound) => void):
   })
   return () => subscription.remove()
 }
+
+/** Tells with each fiber how far the tester is, from 0 to 1, with so many whole rounds. */
+export function followProgress(
+  job: StreamJob,
+  rounds: number,
+  report: (share: number) => void,
+): () => void {
+  const length = getStreamLength(job)
+  let heard = 0
+  let total = 0
+  const subscription = onTesterEvent(
+    'MPO_WIREMAP_RAW_STATUS',
+    ({ main: { fiber_count: fiber } }) => {
+      // First comes what is left of the round under way, last the fiber with which another one begins.
+      if (total === 0) total = ((length + 1 - fiber) % length) + rounds * length + 1
+      heard++
+      report(Math.min(1, heard / total))
+    },
+  )
+  return () => subscription.remove()
+}

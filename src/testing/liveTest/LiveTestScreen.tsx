@@ -7,6 +7,7 @@ import { useCurrent } from '../../core/readers'
 import { isCopperResult, isMPOResult } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { LastVerdict } from '../../jobs/labels/LastVerdict'
+import { isSimpleFiberJob } from '../../measurement/compatibility'
 import { SetupPicture } from '../../results/ConnectionPicture'
 import { CopperResult } from '../../results/CopperResult'
 import { FiberResult } from '../../results/FiberResult'
@@ -57,7 +58,7 @@ function NothingMeasured() {
   }
   return (
     <section className={styles.nothing}>
-      {!isCopperJob(job) && <SetupPicture job={job} />}
+      {isSimpleFiberJob(job) && <SetupPicture job={job} />}
       <p>Test Type: {isCopperJob(job) ? job.TestOption : job.Configuration}</p>
     </section>
   )
@@ -108,7 +109,7 @@ export default function LiveTestScreen() {
         </div>
         {isTesting ? (
           <TestProgressOverlay
-            tested={test.tested}
+            test={test}
             label={label}
             isPreparingResult={run === 'grading'}
             isPoEMode={isPoETestMode === true}

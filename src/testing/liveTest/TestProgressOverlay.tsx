@@ -1,17 +1,18 @@
 import { CurrentTRCProfile } from '../../core/current'
-import { isCopperJob } from '../../core/kinds'
+import { isMpoJob } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { LastVerdict } from '../../jobs/labels/LastVerdict'
-import type { TestedJob } from '../../measurement/jobLimits'
+import { isSimpleFiberJob } from '../../measurement/compatibility'
 import { SetupPicture } from '../../results/ConnectionPicture'
-import { AndroidProgressBar } from '../../ui/AndroidProgressBar'
 import { FitText } from '../../ui/FitText'
 import { LabelText } from '../../ui/LabelText'
+import { MeasurementProgress } from '../MeasurementProgress'
+import type { LiveTest } from './liveTest'
 import styles from './TestProgressOverlay.module.css'
 
 interface TestProgressProps {
-  tested: TestedJob
+  test: LiveTest
   /** Of the cable under test. */
   label: string
   /** The measurement is over and is being judged. */
@@ -23,16 +24,20 @@ interface TestProgressProps {
 function progressMessage({
   isPreparingResult,
   isPoEMode,
-}: Omit<TestProgressProps, 'tested'>): string {
+}: Pick<TestProgressProps, 'isPreparingResult' | 'isPoEMode'>): string {
   const texts = strings.AutoTestScreen
   if (isPoEMode) return texts.GETTINGPOEINFORMATION
   return isPreparingResult ? texts.UPDATINGTESTSTATUSONDEVICE : texts.AUTOTESTINPROGRESS
 }
 
 /** What is tested, and what happens right now. */
-export function TestProgressOverlay({ tested, ...props }: TestProgressProps) {
+export function TestProgressOverlay({ test, ...props }: TestProgressProps) {
   const texts = strings.AutoTestScreen
+  const { tested } = test
   const { job } = tested
+  // An MPO tester does not hear of its results.
+  const isPreparingResult = props.isPreparingResult && !isMpoJob(job)
+  const message = progressMessage({ ...props, isPreparingResult })
   const cord = useCurrent(() => CurrentTRCProfile)
   const limit = tested.cord ? cord.Limit : job.Limit
   const rows = [
@@ -53,9 +58,9 @@ export function TestProgressOverlay({ tested, ...props }: TestProgressProps) {
         <FitText smallest={0.5}>{limit?.Name}</FitText>
       </span>
       <div className={styles.progress}>
-        {!isCopperJob(job) && <SetupPicture job={job} />}
-        <p role="status">{progressMessage(props)}</p>
-        <AndroidProgressBar barColor="var(--primary)" />
+        {isSimpleFiberJob(job) && <SetupPicture job={job} />}
+        <p role="status">{message}</p>
+        <MeasurementProgress progress={test.progress} label={message} />
       </div>
       <dl className={styles.rows}>
         {rows.map(([caption, value]) => (

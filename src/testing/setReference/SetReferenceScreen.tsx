@@ -15,13 +15,13 @@ import {
 } from '../../measurement/setReference'
 import { NoTester } from '../../tester/NoTester'
 import { ActionButton } from '../../ui/ActionButton'
-import { AndroidProgressBar } from '../../ui/AndroidProgressBar'
 import { BackBottomComponent, DisableBackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponent } from '../../ui/HeaderComponent'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { CommonActions, hasRoute, useFocusEffect, useNavigation } from '../../ui/navigation'
 import { useBackButton } from '../../ui/overlays'
+import { MeasurementProgress } from '../MeasurementProgress'
 import '../routes'
 import { SetReferenceChoices } from './SetReferenceChoices'
 import Set_ReferenceDetailsComponent from './SetReferenceDetails'
@@ -82,7 +82,7 @@ export function SetReferenceScreen() {
       </main>
       {isBusy && (
         <div className={styles.progress}>
-          <AndroidProgressBar barColor="var(--primary)" />
+          <MeasurementProgress progress={run.progress} label={texts.SETREF} />
         </div>
       )}
       <div className={styles.buttons}>

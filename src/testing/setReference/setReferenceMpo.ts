@@ -10,7 +10,7 @@ import {
 import { useCurrent } from '../../core/readers'
 import type { MPOFiberEntry, SetRefDetail } from '../../core/records'
 import { store, useAppSelector } from '../../core/store'
-import { followRounds } from '../../drivers/mpoStream'
+import { followProgress, followRounds } from '../../drivers/mpoStream'
 import { performCalculations } from '../../measurement/mpoFibers'
 import { takeTestedJob } from '../../testRun/testedJob'
 
@@ -30,7 +30,10 @@ export const useMpoReferenceTime = () => useReference(getMPODeviceSetRefTimeStam
  * Makes the next whole round of the connected tester its reference. The answer gives up: the tester
  * keeps the one that it had.
  */
-export function takeMpoReference(onStored: () => void): () => void {
+export function takeMpoReference(
+  onStored: () => void,
+  onProgress: (share: number) => void = () => {},
+): () => void {
   const id = store.getState().devicesInfo.deviceId
   if (!id) return () => {}
   const tested = takeTestedJob()
@@ -44,8 +47,10 @@ export function takeMpoReference(onStored: () => void): () => void {
   const stop = (): void => {
     isWaiting = false
     stopFollowing()
+    stopProgress()
     setAppOperation({ performingSetRef: false })
   }
+  const stopProgress = followProgress(tested.job, 1, onProgress)
   const stopFollowing = followRounds(tested.job, async round => {
     // The cords are not plugged in yet.
     if (round.every(({ remote }) => remote.fiber_count === 0)) return
