@@ -1,8 +1,6 @@
 import { useLiveValue } from '../../core/liveValue'
 import { strings } from '../../i18n/strings'
-import { CustomDropdown } from '../CustomDropdown'
-import { IMAGE_CONSTANT } from '../images'
-import { Picture } from '../Picture'
+import { SortOrder } from '../SortOrder'
 import styles from './ListOrder.module.css'
 import type { RowList } from './rowList'
 
@@ -12,7 +10,6 @@ export function ListOrder<Row>({ list }: { list: RowList<Row> }) {
   const { orders = [], filters: offered = [] } = list.table
   const choices = orders.map(value => ({ label: value.label, value }))
   const { SORTBY } = strings.TestResults
-  const caption = SORTBY.replace(/\s*[:：]\s*$/, '')
   return (
     <div className={styles.bar}>
       <div className={styles.filters}>
@@ -32,26 +29,15 @@ export function ListOrder<Row>({ list }: { list: RowList<Row> }) {
       </div>
       <div className={styles.order}>
         <span className={styles.caption}>{SORTBY}</span>
-        <div className={styles.orders}>
-          <CustomDropdown
-            data={choices}
-            selectedItem={choices.find(({ value }) => value === order)}
-            onSelect={({ value }) => list.orderBy(value)}
-            label={caption}
-            hasAdditionalStyle
-            testID="RowOrder"
-          />
-        </div>
-        <button
-          type="button"
-          aria-label={`${caption}: ${order?.label}`}
-          aria-pressed={isDescending}
-          className={styles.turn}
-          onClick={() => list.turnOrder()}
-          data-testid="SortingToggleBtn"
-        >
-          <Picture source={IMAGE_CONSTANT.Sort} size={22} />
-        </button>
+        <SortOrder
+          label={SORTBY.replace(/\s*[:：]\s*$/, '')}
+          choices={choices}
+          value={order}
+          onSelect={value => list.orderBy(value)}
+          isTurned={isDescending}
+          onTurn={() => list.turnOrder()}
+          testID="RowOrder"
+        />
       </div>
     </div>
   )
