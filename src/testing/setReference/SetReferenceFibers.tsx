@@ -1,64 +1,69 @@
+import { useMemo, useState } from 'react'
+import { CurrentSettingsInfo } from '../../core/current'
+import { useCurrent } from '../../core/readers'
 import { isMPOWiremap } from '../../core/records'
+import {
+  getWireDetailConfigFromDisplaySettings,
+  initialWiremapDisplaySettings,
+} from '../../core/state/display'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { formatTimeStamp } from '../../i18n/texts'
 import { validateMPOWires } from '../../mpo/fiberRows'
 import { convertMPOWiremapData, type MPOWireRow } from '../../mpo/mpoRows'
+import { MPOWiremapView, WiremapSize } from '../../mpo/wiremap/MPOWiremapView'
 import styles from './SetReferenceFibers.module.css'
 import { useMpoReference, useMpoReferenceTime } from './setReferenceMpo'
 
-const FIBERS = 16
-const straight: MPOWireRow[] = Array.from({ length: FIBERS }, (_, index) => ({
+const straight: MPOWireRow[] = Array.from({ length: 16 }, (_, index) => ({
   main_fiber: index + 1,
   remote_fiber: index + 1,
 }))
-
-const levels = (values: MPOWireRow['mainLoss']): string =>
-  values?.map(({ value }) => value).join(' / ') ?? ''
+const lines = { wireLineColor: '#000000' }
+/** The cords are as long as they are. */
+const levels = getWireDetailConfigFromDisplaySettings({
+  ...initialWiremapDisplaySettings,
+  showLength: false,
+})
 
 /** The fibers of an MPO cable, with the levels of the reference once there is one. */
 export function SetReferenceFibers() {
   const reference = useMpoReference()
   const live = useAppSelector(state => state.fiberDeviceWireMap.wiremapStatus)
-  const referenceTime = useMpoReferenceTime()
+  const time = formatTimeStamp(useMpoReferenceTime())
+  const unit = useCurrent(() => CurrentSettingsInfo.unitValue)
+  const [size, setSize] = useState<WiremapSize>(WiremapSize.Medium)
+
   const hasReference = reference.length > 0
-  const shown = hasReference ? reference : isMPOWiremap(live) ? live : []
-  const rows = shown.length > 0 ? convertMPOWiremapData(shown) : straight
-  const dark = new Map(validateMPOWires(rows).map(({ fiber, color }) => [fiber, color]))
-  const time = formatTimeStamp(referenceTime)
-  const { NEAR, FAR, TRC_NEXT_STEP } = strings.SetReference
+  const shown = hasReference || !isMPOWiremap(live) ? reference : live
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the rows hold lengths in the user's unit
+  const rows = useMemo(
+    () => (shown.length > 0 ? convertMPOWiremapData(shown) : straight),
+    [shown, unit],
+  )
+  const colors = useMemo(
+    () => Object.fromEntries(validateMPOWires(rows).map(({ fiber, color }) => [fiber, color])),
+    [rows],
+  )
   return (
     <section className={styles.fibers}>
-      <div className={styles.list}>
-        <table className={styles.table} data-testid="MpoFibers">
-          {hasReference && (
-            <thead>
-              <tr>
-                <th aria-label={strings.SummaryAutoTestScreen.INSPECTION_FIBER} />
-                <th scope="col">{NEAR}</th>
-                <th scope="col">{FAR}</th>
-              </tr>
-            </thead>
-          )}
-          <tbody>
-            {rows.map(({ main_fiber, remote_fiber, mainLoss, remoteLoss }, index) => (
-              <tr key={index} style={{ color: dark.get(main_fiber ?? 0) }}>
-                <th scope="row">{`${main_fiber ?? index + 1} → ${remote_fiber || '✕'}`}</th>
-                {hasReference && (
-                  <>
-                    <td>{levels(mainLoss)}</td>
-                    <td>{levels(remoteLoss)}</td>
-                  </>
-                )}
-              </tr>
-            ))}
-          </tbody>
-        </table>
+      <div className={styles.cable}>
+        <MPOWiremapView
+          fiberCount={rows.length}
+          wireDetails={rows}
+          wireDetailConfig={levels}
+          wireColorOverrides={colors}
+          showWireDetails={hasReference}
+          wavelengthUnit="dBm"
+          styleConfig={lines}
+          size={size}
+          onSizeChange={setSize}
+        />
       </div>
       {time && (
         <div className={styles.last} data-testid="LastSetReference">
           <p>{`${strings.home_Autotest.LASTDONETODAY} ${time}`}</p>
-          <p>{TRC_NEXT_STEP}</p>
+          <p>{strings.SetReference.TRC_NEXT_STEP}</p>
         </div>
       )}
     </section>
