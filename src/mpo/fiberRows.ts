@@ -24,18 +24,21 @@ export const validateMPOWires = (rows: readonly MPOWireRow[]) =>
       : [],
   )
 
+const darken = (rows: readonly MPOWireRow[]): FiberRows => ({
+  rows: rows.map(({ main_fiber }) => ({ main_fiber, remote_fiber: 0 })),
+  colors: {},
+  isPlaceholder: true,
+})
+
 /** An invalid wiremap keeps the rows made of the first one, until a valid one comes. */
 export function nextFiberRows(previous: FiberRows, wiremap: MPOWiremap): FiberRows {
   const isInvalid = wiremap.flag === false
-  if (wiremap.length === 0 || (isInvalid && previous.isPlaceholder)) return previous
+  const isSilent = wiremap.length === 0
+  if ((isInvalid || isSilent) && previous.isPlaceholder) return previous
+  // The last readings of a tester that has fallen silent are of a cable that may be gone.
+  if (isSilent) return previous.rows.length > 0 ? darken(previous.rows) : previous
   const rows = convertMPOWiremapData(wiremap)
-  if (isInvalid) {
-    return {
-      rows: rows.map(({ main_fiber }) => ({ main_fiber, remote_fiber: 0 })),
-      colors: {},
-      isPlaceholder: true,
-    }
-  }
+  if (isInvalid) return darken(rows)
   const marked = validateMPOWires(rows).map(({ fiber, color }) => [fiber, color])
   return { rows, colors: Object.fromEntries(marked), isPlaceholder: false }
 }

@@ -2,6 +2,10 @@ import { isMPOFeatureEnabled } from '../core/constants'
 import type { RouteTable } from '../ui/StackView'
 
 const mpoScreens: RouteTable = {
+  WiremapConfigurationScreen: {
+    load: () => import('../mpo/wiremap/WiremapConfigurationScreen'),
+    isTransparent: true,
+  },
   VflScreen: { load: () => import('../testing/instruments/faultLocator/VflScreen') },
 }
 

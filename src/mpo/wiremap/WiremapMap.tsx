@@ -15,15 +15,16 @@ const UNWIRED = '#9c9a9a'
 export type WireColors = Readonly<Record<number, string>>
 
 /** The light of this fiber does not arrive: its wire ends right after its main position. */
-const LostWire = ({ x, y, color }: { x: number; y: number; color: string }) => (
-  <path
-    d={`M${x} ${y}h16m-5 -5l10 10m0 -10l-10 10`}
-    fill="none"
-    stroke={color}
-    strokeWidth={2.5}
-    strokeLinecap="round"
-  />
-)
+function LostWire({ x, y, color }: { x: number; y: number; color: string }) {
+  const d = `M${x} ${y}h16m-5 -5l10 10m0 -10l-10 10`
+  return (
+    <g fill="none" strokeLinecap="round">
+      {/* Keeps wires that cross it away. */}
+      <path d={d} stroke="#FFF" strokeWidth={8} />
+      <path d={d} stroke={color} strokeWidth={3} />
+    </g>
+  )
+}
 
 interface WiremapMapProps {
   width: number

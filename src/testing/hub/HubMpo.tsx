@@ -3,7 +3,8 @@ import { isMPOFeatureEnabled } from '../../core/constants'
 import { CurrentDeviceInfo } from '../../core/current'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
-import { MpoSummary } from '../../mpo/MpoSummary'
+import { LiveCable } from '../../mpo/LiveCable'
+import { NoTester } from '../../tester/NoTester'
 import { CustomBottomSheet } from '../../ui/CustomBottomSheet'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { useMpoReferenceTime } from '../setReference/setReferenceMpo'
@@ -14,9 +15,17 @@ import { ToolRows } from './ToolRows'
 import type { TestHub } from './testHub'
 import { useHubConditions } from './useHubConditions'
 
-export function MpoSection() {
+export function MpoSection({ hub }: { hub: TestHub }) {
   const isReferenceDone = Boolean(useMpoReferenceTime())
-  return isMPOFeatureEnabled && <MpoSummary isReferenceDone={isReferenceDone} />
+  const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
+  if (!isMPOFeatureEnabled) return null
+  if (!isConnected) return <NoTester />
+  return (
+    <LiveCable
+      isReferenceDone={isReferenceDone}
+      onReferenceMissing={() => hub.popup.set('valuesMissing')}
+    />
+  )
 }
 
 /** What an MPO tester can do beside testing, on a sheet of its own. */

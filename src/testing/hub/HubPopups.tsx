@@ -24,6 +24,10 @@ function popupFor(kind: HubPopup, setup: string): Popup {
       title: SetReference.MISMATCHSELECTION,
       text: prepareDeviceAndConfigAlertMessage(CurrentProfile, setup),
     }),
+    valuesMissing: () => ({
+      title: SetReference.MISSINGSETREFTITLE,
+      text: SetReference.SETREFERRORMPO,
+    }),
     labelMissing: () => ({ title: texts.ALERTTITLE, text: texts.LABELDESCRIPTION }),
     wifiOff: () => ({ title: texts.ALERTTITLE, text: INSPECTION_WIFI_DISABLED }),
     labelSchemeMismatch: () => ({

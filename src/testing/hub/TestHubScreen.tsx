@@ -84,7 +84,7 @@ export default function TestHubScreen() {
             <FiberToolArea hub={hub} />
           </>
         )}
-        {family === 'mpo' && <MpoSection />}
+        {family === 'mpo' && <MpoSection hub={hub} />}
       </main>
       <HubTestBar hub={hub} />
       <BackBottomComponent

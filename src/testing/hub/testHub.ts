@@ -30,7 +30,8 @@ const TEST_STATUS_MS = 60_000
 /** Millivolts. Beneath them stands what is no fiber tester's battery. */
 const LOW_BATTERY = { from: 2000, to: 3200 }
 
-export type HubPopup = 'mismatch' | 'labelMissing' | 'labelSchemeMismatch' | 'labelUsed' | 'wifiOff'
+export type HubPopup =
+  'mismatch' | 'valuesMissing' | 'labelMissing' | 'labelSchemeMismatch' | 'labelUsed' | 'wifiOff'
 
 const nothing = (): void => {}
 
