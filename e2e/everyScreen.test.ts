@@ -66,6 +66,14 @@ test('every screen can be read, hit and heard', { timeout: 300_000 }, async () =
   await home.tester.getByText('CU-demo-tester').waitFor()
   await inspector.lookAround('with a copper tester')
 
+  await home.openTesters()
+  await testers.disconnect()
+  await testers.connect('MPO-demo-tester')
+  await hasten(app.byTestId('PopupModal'))
+  await testers.acceptJob('MPO Fiber Certification')
+  await home.tester.getByText('MPO-demo-tester').waitFor()
+  await inspector.lookAround('with an MPO tester')
+
   expect(inspector.faults).toEqual([])
 })
 

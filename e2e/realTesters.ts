@@ -1,12 +1,13 @@
 import { copperAnswers } from '../src/ble/scriptedCopperTester'
 import { fiberAnswers } from '../src/ble/scriptedFiberTester'
-import { BLEServiceUUID } from '../src/core/constants'
+import { mpoAnswers } from '../src/ble/scriptedMpoTester'
+import { BLEServiceUUID, DeviceRole } from '../src/core/constants'
 import { generateWiremapValues } from '../src/demo/copperFrames'
 import { loopReading } from '../src/measurement/multimodeFixture'
 import { toCharacters } from '../src/packets/frame'
 import { SERVICES_VALUES } from '../src/packets/services'
 import { encodeLoopbackData } from '../src/packets/testData'
-import type { App } from './app'
+import type { App, OpenOptions } from './app'
 import { type Home, openHome } from './screens'
 import { type Air, installWebBluetooth, type Peripheral } from './webBluetooth'
 
@@ -84,6 +85,25 @@ export const copperTester = (name: string): RealTester => ({
   },
 })
 
+const role = '180A/7710'
+
+/** An MPO tester of the given role; 0 for one that has none yet. */
+export const mpoTester = (name: string, roleCode: number = DeviceRole.Main): RealTester => ({
+  name,
+  service,
+  values: {
+    ...mpoAnswers,
+    '180A/7711': toCharacters(name),
+    [role]: [roleCode],
+    '180F/9901': [0],
+    '180F/9906': [77, 0],
+    '8800/8810': [0],
+    '8800/8821': [],
+    '8800/8823': [],
+  },
+  answer: (target, bytes) => (target === role && bytes ? [[role, bytes]] : []),
+})
+
 /** The testers around the user, and what the user does with them outside the app. */
 class Surroundings {
   constructor(private readonly app: App) {}
@@ -107,10 +127,14 @@ class Surroundings {
 }
 
 /** Opens the app in a browser with Bluetooth, beside testers that answer as real ones do. */
-export async function openBeside(
+export const openBeside = (...testers: RealTester[]) => openAppBeside({}, ...testers)
+
+export async function openAppBeside(
+  options: OpenOptions,
   ...testers: RealTester[]
 ): Promise<{ home: Home; around: Surroundings }> {
   const home = await openHome({
+    ...options,
     async prepare(page) {
       const onHeard: Air['onHeard'] = async (name, target, bytes) => {
         const tester = testers.find(candidate => candidate.name === name)!

@@ -1,4 +1,5 @@
 import { CopperDeviceType, FiberDeviceType } from '../core/constants'
+import { mpoCalibrationCharacteristic } from '../packets/calibration'
 import type { BleCharacteristic, BlePeripheral, BleServices } from '../platform/bleCentral'
 
 interface DemoTester {
@@ -125,10 +126,23 @@ const fiberCharacteristics = characteristicsOf({
     '7711 2a25 2a28 2a29 2a27 7710 7721 7722 7723 7724 7730 7751 7752 7753 7754 7761 7762 7763 7764 7703 7704 7705 7707 7706 770b',
   '8800': '8815 8804 8805 8806 8807 8808 8809 880a 880b 8820',
 })
+/** A calibration for each channel, beside what other fiber testers have. */
+const mpoCharacteristics = [
+  ...fiberCharacteristics,
+  ...Array.from({ length: 32 }, (_, index) => ({
+    service: '180a',
+    characteristic: mpoCalibrationCharacteristic(index + 1),
+  })),
+]
 const copperCharacteristics = characteristicsOf({
   '180a': '2a28 7711 2a29 2a27 7732',
   '8800': '8820',
 })
+
+const characteristicsOfTester = (tester: DemoTester): BleCharacteristic[] => {
+  if (isCopper(tester)) return copperCharacteristics
+  return tester.typeCode === FiberDeviceType.MPO ? mpoCharacteristics : fiberCharacteristics
+}
 
 export function servicesOfDemoTester(address: string): BleServices | undefined {
   const tester = findDemoTester(address)
@@ -138,7 +152,7 @@ export function servicesOfDemoTester(address: string): BleServices | undefined {
       name: tester.connectedName,
       rssi: tester.connectedRssi,
       advertising: advertising(tester.connectedName, tester),
-      characteristics: isCopper(tester) ? copperCharacteristics : fiberCharacteristics,
+      characteristics: characteristicsOfTester(tester),
     }
   )
 }

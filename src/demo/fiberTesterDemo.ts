@@ -98,7 +98,7 @@ const fiberJobs: readonly (ProfileType | undefined)[] = [
 const responsivity = Math.fround(0.8)
 
 /** Seconds since the epoch. Testers are calibrated once a year. */
-function lastSpring(): number {
+export function lastSpring(): number {
   const now = new Date()
   const april = new Date(now.getFullYear(), 3)
   if (april > now) april.setFullYear(april.getFullYear() - 1)

@@ -1,8 +1,10 @@
+import { DeviceRole } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
 import { drawWhole } from '../core/numbers'
 import { Mode } from '../drivers/runMode'
 import { raiseTesterEvent } from '../drivers/testerEvents'
 import type { MpoTester } from '../drivers/testers'
+import type { MpoCalibration } from '../packets/calibration'
 import type {
   MpoLightSourceState,
   MpoPowerMeterReading,
@@ -17,7 +19,7 @@ import {
 } from '../packets/mpo'
 import { CONNECTIVITY_SERVICE as connectivity } from '../packets/services'
 import { answerAfter, DemoTimers } from './demoTimers'
-import { FiberTesterDemoManager } from './fiberTesterDemo'
+import { FiberTesterDemoManager, lastSpring } from './fiberTesterDemo'
 import { buildMpoNotification, createPortMap, type PortMap } from './mpoStream'
 
 const FIBER_MS = 75
@@ -28,6 +30,9 @@ const FIRST_CHANNEL_MS = 100
 
 const DEFAULT_FIBERS = 16
 const vflOff: MpoVflState = { vflON: 0, onTime: 0, numChannels: 0, channels: [] }
+
+const responsivity = 1.2
+const referenceVoltage = 1.2
 
 const isMpoConnected = (): boolean => CurrentDeviceInfo.MPOTesterON === true
 
@@ -58,6 +63,47 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
     this.lightSource = { wavelength: 0, isOn: 0, channel: 1 }
     this.powerMeter = { channel: 1, isOn: 0 }
     super.clearDemoRuntimeState()
+  }
+
+  // Identity
+
+  override async getREF_Voltage(): Promise<number> {
+    return referenceVoltage
+  }
+  override async getADC_Resolution(): Promise<number> {
+    return 12
+  }
+  override async getResponisvity_SM_LongWL(): Promise<number> {
+    return responsivity
+  }
+  override async getResponisvity_SM_ShortWL(): Promise<number> {
+    return responsivity
+  }
+  override async getDARK_VOLT(): Promise<number> {
+    return 0
+  }
+  override async getDARK_VOLT_2(): Promise<number> {
+    return 0
+  }
+  async getMPODeviceRole(): Promise<DeviceRole> {
+    return DeviceRole.Main
+  }
+  async getMPOPowerMeterCalibration(): Promise<MpoCalibration> {
+    const common = { Reference_Power: 0, Calibration_Timestamp: lastSpring() }
+    return {
+      calibration1310: {
+        ...common,
+        Offset_Error: -1,
+        ADC_Count: 15135,
+        Calibration_WaveLength: 1310,
+      },
+      calibration1550: {
+        ...common,
+        Offset_Error: -1.5,
+        ADC_Count: 14761,
+        Calibration_WaveLength: 1550,
+      },
+    }
   }
 
   // The stream of fiber readings

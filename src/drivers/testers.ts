@@ -5,7 +5,7 @@ import type { MPOTestDeviceManager } from './mpoTester'
 type Public<T> = Pick<T, keyof T>
 type Optional<T, K extends keyof T> = Omit<T, K> & Partial<Pick<T, K>>
 
-/** Simulated testers lack these; look before you call. */
+/** Most simulated testers lack these; look before you call. */
 type OnlyReal =
   | 'resetBatteryStatus'
   | 'batteryStatusRevision'

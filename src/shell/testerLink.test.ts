@@ -8,7 +8,8 @@ import {
 import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
-import { connection, dismissNotice } from '../tester/connectTester'
+import { connection } from '../tester/connection'
+import { dismissNotice } from '../tester/connectTester'
 import { watchRememberedLink } from '../tester/linkCheck'
 import { rememberedLink } from '../tester/rememberedLink'
 import { closeApp, isAppClosing } from './closeApp'
@@ -76,7 +77,7 @@ test('a link that the phone has lost meanwhile is forgotten on the return to the
 
 test('a tester that is still being connected is not taken for a connected one', async () => {
   await remember(true)
-  connection.set({ phase: 'connecting', name: 'NoXMM-1', progress: 0.5 })
+  connection.set({ phase: 'connecting', name: 'NoXMM-1', progress: 0.5, step: '' })
   await watch()
   expect(CurrentDeviceInfo.IsConnected).toBe(false)
   dismissNotice()

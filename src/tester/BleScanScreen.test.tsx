@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
 import { screen } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { ProfileType } from '../core/constants'
+import { mpoAnswers } from '../ble/scriptedMpoTester'
+import { DeviceRole, FiberDeviceType, ProfileType } from '../core/constants'
 import { CurrentDeviceInfo, setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel, type ProjectProfileModel } from '../core/records'
@@ -16,7 +17,14 @@ import { StackView } from '../ui/StackView'
 import { CustomToastProvider } from '../ui/ToastProvider'
 import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
 import BleScanScreen from './BleScanScreen'
+// Loading it late would take longer than the clock of the tests.
+import './connectMpo'
 import { dismissNotice } from './connectTester'
+
+vi.mock('../core/constants', async original => ({
+  ...(await original<object>()),
+  isMPOFeatureEnabled: true,
+}))
 
 setUpPhone()
 
@@ -167,5 +175,107 @@ describe('the firmware of a copper tester', () => {
     await wait(500)
     expect(CurrentDeviceInfo.IsConnected).toBe(false)
     expect(screen.queryByTestId('UpdateFirmwareScreen')).toBeNull()
+  })
+})
+
+const advertiseMpo = () =>
+  phone.ble.advertise({
+    id: 'AA:02',
+    rssi: -50,
+    advertising: {
+      localName: 'MPO-3',
+      serviceUUIDs: ['5500'],
+      manufacturerData: { bytes: [255, FiberDeviceType.MPO] },
+    },
+  })
+
+async function connectMpo(answers: Record<string, number[]>): Promise<void> {
+  for (const [target, bytes] of Object.entries({ ...mpoAnswers, ...answers })) {
+    phone.ble.respond(`read ${target}`, bytes)
+  }
+  await open({ demoMode: false })
+  advertiseMpo()
+  await wait(0)
+  choose('MPO-3')
+  await wait(10_000)
+}
+
+test('an MPO tester with an old radio is refused in so many words', async () => {
+  await connectMpo({ '180A/2A28': encodeVersion('4.1.09') })
+  expect(textOf('PopupModal')).toContain('device firmware (nRF) version (4.1.09) detected')
+  press('errOkBtn')
+  await wait(0)
+  expect(screen.getByText('No Tester Connected')).toBeTruthy()
+  expect(screen.getByTestId('TesterRow')).toHaveProperty('disabled', false)
+})
+
+describe('an MPO tester without a role', () => {
+  const isLinked = async () => (await phone.ble.connectedPeripherals()).length > 0
+  const isAsked = () => screen.queryByText('MPO Role') !== null
+  const isListed = () => screen.queryByText('MPO-3') !== null
+
+  beforeEach(async () => {
+    await connectMpo({ '180A/7710': [DeviceRole.Unknown] })
+    expect([isAsked(), await isLinked()]).toEqual([true, true])
+  })
+
+  test.each<[role: string, byte: number, isRefused: boolean, toast: string]>([
+    ['Main', DeviceRole.Main, false, 'MPO role set to Main. Tester is restarting.'],
+    ['Remote', DeviceRole.Remote, false, 'MPO role set to Remote. Tester is restarting.'],
+    ['Remote', DeviceRole.Remote, true, 'MPO role set to Remote, but restart was not confirmed.'],
+  ])('becomes a %s one and restarts', async (role, byte, isRefused, toast) => {
+    if (isRefused) phone.ble.respond('write 8800/8810', new Error('refused'))
+    choose(`${role} Device`)
+    await wait(0)
+    press('errOkBtn')
+    await wait(500)
+    expect(phone.ble.written('180A/7710')).toEqual([[byte]])
+    expect(phone.ble.written('8800/8810')).toEqual([[1]])
+    expect(screen.getByText(toast, { exact: false })).toBeTruthy()
+    expect([isAsked(), isListed(), await isLinked()]).toEqual([false, false, false])
+    // For a moment it may still be on the air as it was.
+    advertiseMpo()
+    await wait(4000)
+    expect(isListed()).toBe(false)
+    await wait(1000)
+    advertiseMpo()
+    await wait(0)
+    expect(isListed()).toBe(true)
+  })
+
+  test.each<[string, () => void]>([
+    ['the user disconnects it', () => press('errCancelBtn')],
+    ['the user goes back', () => phone.lifecycle.pressBack()],
+    [
+      'the screen is left',
+      () => navigationRef.dispatch(CommonActions.navigate('UpdateFirmwareScreen')),
+    ],
+  ])('is let go without a word when %s', async (_, answer) => {
+    // The question outlives whatever is drawn anew meanwhile.
+    setCurrentDeviceInfo({ ...CurrentDeviceInfo, BatteryPercentage: 12 })
+    await wait(60_000)
+    expect(isAsked()).toBe(true)
+    answer()
+    await wait(500)
+    expect([isAsked(), await isLinked()]).toEqual([false, false])
+    expect(phone.ble.written('180A/7710')).toEqual([])
+    expect(screen.queryByRole('alert')).toBeNull()
+    expect(CurrentDeviceInfo).toMatchObject({ IsConnected: false, MPOTesterON: false })
+  })
+
+  test.each<[string, () => void]>([
+    ['goes out of reach', () => phone.ble.drop('AA:02')],
+    [
+      'refuses the role',
+      () => {
+        phone.ble.respond('write 180A/7710', new Error('refused'))
+        press('errOkBtn')
+      },
+    ],
+  ])('can be tried again when it %s', async (_, spoil) => {
+    spoil()
+    await wait(500)
+    expect(screen.getByText('Device is not connected. please try again.')).toBeTruthy()
+    expect([isAsked(), isListed(), await isLinked()]).toEqual([false, true, false])
   })
 })

@@ -10,14 +10,15 @@ import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { ConnectingOverlay } from './ConnectingOverlay'
+import { connection } from './connection'
 import {
-  connection,
   disconnectTester,
   dismissNotice,
   keepFirmware,
   openHome,
   updateFirmware,
 } from './connectTester'
+import { MPORoleConfigureModal } from './MPORoleConfigureModal'
 
 /** The partner's names of copper testers begin with a consonant. */
 const withPartnerArticle = (text: string): string => text.replace(/\ban\s*$/i, 'a ')
@@ -59,7 +60,7 @@ export function ConnectNotices() {
   const texts = strings.bleText
   switch (state.phase) {
     case 'connecting':
-      return <ConnectingOverlay name={state.name} progress={state.progress} />
+      return <ConnectingOverlay {...state} />
     case 'stuck':
       return (
         <PopupModalComponent descriptionName="please rescan the device" onpressOK={dismissNotice} />
@@ -85,6 +86,16 @@ export function ConnectNotices() {
           onpressOK={disconnectTester}
         />
       )
+    case 'unsupportedRadio':
+      return (
+        <PopupModalComponent
+          labelName={texts.UNSUPPORTEDNRFVERSIONDETECTED}
+          descriptionName={formatString(texts.UNSUPPORTEDNRFVERSIONINFO, state.version)}
+          onpressOK={dismissNotice}
+        />
+      )
+    case 'choosingRole':
+      return <MPORoleConfigureModal answer={state.answer} />
     case 'jobSwitched':
       return <JobSwitchNotice jobType={state.jobType} />
     default:

@@ -8,10 +8,12 @@ interface ConnectingOverlayProps {
   name: string
   /** 0 to 1. */
   progress: number
+  /** What is being done. */
+  step: string
 }
 
 /** Covers the list while one of its testers is being connected. */
-export function ConnectingOverlay({ name, progress }: ConnectingOverlayProps) {
+export function ConnectingOverlay({ name, progress, step }: ConnectingOverlayProps) {
   const title = `${strings.bleText.CONNECTING} ${name}`
   return (
     <Modal label={title} testID="ConnectingOverlay">
@@ -20,7 +22,7 @@ export function ConnectingOverlay({ name, progress }: ConnectingOverlayProps) {
         <p className={styles.title}>
           {strings.bleText.CONNECTING} <span>{name}</span>
         </p>
-        <p className={styles.step}>Preparing connection...</p>
+        <p className={styles.step}>{step}</p>
         <div className={styles.progress}>
           <ProgressBar label={title} share={progress} />
         </div>

@@ -9,7 +9,8 @@ import type { BlePeripheral } from '../platform/bleCentral'
 import type { PermissionKind } from '../platform/permissions'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { AutoConnect, chooseTester } from './autoConnect'
-import { connection, dismissNotice } from './connectTester'
+import { connection } from './connection'
+import { dismissNotice } from './connectTester'
 
 const tester = (id: string, rssi = -60, type = 0): BlePeripheral => ({
   id,
@@ -154,7 +155,7 @@ describe('a tester is connected without being asked', () => {
   test('unless the user is connecting one', async () => {
     await auto.start()
     phone.ble.advertise(near)
-    connection.set({ phase: 'connecting', name: 'MM-far', progress: 0 })
+    connection.set({ phase: 'connecting', name: 'MM-far', progress: 0, step: '' })
     phone.ble.endScan()
     await wait(15_000)
     expect(asked('connect')).toEqual([])

@@ -1,5 +1,5 @@
 import { executeWithTimeout, TimeoutError } from '../ble/timeLimit'
-import { BleCentralEvent } from '../ble/transport'
+import { BleCentralEvent, bleManagerLib } from '../ble/transport'
 import { LogCategory, type ProfileType } from '../core/constants'
 import { CurrentDeviceInfo, setCurrentDeviceInfo } from '../core/current'
 import { appEvents, type Subscription } from '../core/eventBus'
@@ -15,9 +15,15 @@ import { featuresOf } from './testerFeatures'
 
 const STEP_LIMIT_MS = 10_000
 
+/** `share` counts from 0 to 1. What is being done stays on show until it is told anew. */
+export type TellProgress = (share: number, step?: string) => void
+
 /** One tester on its way to being connected, and what its stages have found out so far. */
 export class ConnectAttempt {
   isLinked = false
+  hasGone = false
+  /** How far the stage is. */
+  tell: TellProgress = () => {}
   features = featuresOf([])
   private readonly lost: Promise<never>
   private subscription!: Subscription
@@ -27,7 +33,9 @@ export class ConnectAttempt {
       this.subscription = appEvents.addListener<{ peripheral: string }>(
         BleCentralEvent.DISCONNECT,
         event => {
-          if (event.peripheral === peripheral.id) reject(new Error('The link was lost'))
+          if (event.peripheral !== peripheral.id) return
+          this.hasGone = true
+          reject(new Error('The link was lost'))
         },
       )
     })
@@ -55,6 +63,17 @@ export interface ConnectStage {
   run(attempt: ConnectAttempt): Promise<unknown>
 }
 
+/** Ends a connect that must not go on. The tester is let go, and what follows is no failure. */
+export class ConnectStopped extends Error {
+  constructor(
+    message: string,
+    /** Tells the user. */
+    readonly follow: () => void = () => {},
+  ) {
+    super(message)
+  }
+}
+
 /** How one family of testers is connected. */
 export interface ConnectSequence {
   /** The mark by which the selector finds the manager of the family. */
@@ -62,6 +81,8 @@ export interface ConnectSequence {
   stages: readonly ConnectStage[]
   /** The kind of job that fits the tester, once it is identified. */
   jobType(): ProfileType
+  /** For a tester that has to know the job. */
+  startOnJob?: ConnectStage
 }
 
 export const openLink = (timeout?: string): ConnectStage => ({
@@ -112,18 +133,29 @@ async function letGo(id: string): Promise<boolean> {
   return true
 }
 
+/** Also a tester that the radio holds on to is forgotten: it would never be connected as it is. */
+async function release(id: string): Promise<void> {
+  if (await letGo(id)) return
+  try {
+    await executeWithTimeout(bleManagerLib.removePeripheral(id), STEP_LIMIT_MS)
+  } catch (error) {
+    logError(`The tester could not be released. ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
+  }
+  forgetTester()
+}
+
 /** For a tester that has to be asked first how it is connected. */
 type SequenceChoice = (attempt: ConnectAttempt) => Promise<ConnectSequence>
 export type SequenceOrChoice = ConnectSequence | SequenceChoice
 
 /** `stuck`: it failed, and the radio did not let go of the tester either. */
-type ConnectOutcome = 'connected' | 'failed' | 'stuck'
+type ConnectOutcome = 'connected' | 'failed' | 'stuck' | ConnectStopped
 
 /** Takes a tester through the stages of its family, in the place of the one connected before. */
 export async function runConnect(
   sequence: SequenceOrChoice,
   peripheral: BlePeripheral,
-  onProgress: (share: number) => void,
+  onProgress: TellProgress,
 ): Promise<ConnectOutcome> {
   const { id } = peripheral
   logInfo(`Start periphral. ${toJson(peripheral)}`)
@@ -141,13 +173,19 @@ export async function runConnect(
     const { family, stages } = typeof sequence === 'function' ? await sequence(attempt) : sequence
     setCurrentDeviceInfo({ ...CurrentDeviceInfo, ...family })
     for (const [index, stage] of stages.entries()) {
-      onProgress(index / stages.length)
+      attempt.tell = (share, step) => onProgress((index + share) / stages.length, step)
+      attempt.tell(0)
       failure = stage.failure
       await stage.run(attempt)
     }
     onProgress(1)
     return 'connected'
   } catch (error) {
+    if (error instanceof ConnectStopped) {
+      logInfo(`The connect was stopped. ${error.message}`)
+      await release(id)
+      return error
+    }
     logError(`${failure} ${toJson(error)}`)
     // A link that comes up too late would keep the tester from every scan.
     if (!attempt.isLinked && !(error instanceof TimeoutError)) return 'failed'

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { copperAnswers, scrambledId } from '../ble/scriptedCopperTester'
 import { fiberAnswers } from '../ble/scriptedFiberTester'
 import { JumperType, SelectedSetup } from '../core/constants'
@@ -7,76 +7,35 @@ import {
   CurrentDeviceInfo,
   SetRefDetailInfo,
   setCurrentDeviceInfo,
-  setCurrentSettingsInfo,
 } from '../core/current'
-import { LogRepo } from '../core/logger'
-import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
-import { ToastService } from '../core/toastService'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { findPrinter } from '../drivers/labelPrinterService'
 import { setOwnReference } from '../measurement/setReference'
 import { encodeVersion } from '../packets/deviceInfo'
 import { encodeDualEndedData } from '../packets/testData'
 import type { BlePeripheral } from '../platform/bleCentral'
-import type { ScriptedAnswer, ScriptedCentral } from '../platform/standIns/bleScripted'
-import { useMemoryPlatform } from '../platform/standIns/memory'
-import { ProjectRepo } from '../repositories/projectRepo'
+import type { ScriptedAnswer } from '../platform/standIns/bleScripted'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Copper_EncryptKey_UniqueDevice, xorDecode } from './connectCopper'
-import { connection, connectTester, dismissNotice } from './connectTester'
-import { watchTester } from './testerContext'
+import {
+  central,
+  connect,
+  log,
+  peripheral,
+  referenceReading,
+  script,
+  setUpRadio,
+  toasts,
+} from './connectFixture'
+import { connection } from './connection'
+import { connectTester } from './connectTester'
 import { kindOfPeripheral } from './testerKinds'
 
-const peripheral = (localName: string, type: number, battery: number): BlePeripheral => ({
-  id: 'AA:01',
-  rssi: -60,
-  advertising: {
-    localName,
-    serviceUUIDs: ['5500'],
-    manufacturerData: { bytes: [255, type, 0, battery] },
-  },
-})
 const multimode = peripheral('MM-7', 0, 62)
 const copper = peripheral('Tavik 3', 5, 3)
 
-let central: ScriptedCentral
-let toasts: string[]
-let log: string[]
-let stopWatching: () => void
-
-function script(answers: Record<string, ScriptedAnswer>): void {
-  for (const [target, answer] of Object.entries(answers)) central.respond(`read ${target}`, answer)
-}
-
-/** Long enough for every step to end, whatever its end. */
-async function connect(tester: BlePeripheral, milliseconds = 30_000): Promise<void> {
-  const done = connectTester(tester)
-  await vi.advanceTimersByTimeAsync(milliseconds)
-  await done
-}
-
-beforeEach(async () => {
-  vi.useFakeTimers()
-  central = useMemoryPlatform().ble
-  await ProjectRepo.createProject({ Name: 'Without jobs' })
-  store.dispatch({ type: 'RESET_APP_STATE' })
-  setCurrentSettingsInfo({ isSound: false })
-  setCurrentDeviceInfo(new DeviceInfoModel())
-  dismissNotice()
-  toasts = []
-  ToastService.setToastRef(message => toasts.push(message))
-  log = []
-  vi.spyOn(LogRepo, 'create').mockImplementation((_, __, text) => void log.push(text))
-  stopWatching = watchTester()
-})
-afterEach(async () => {
-  // The queue of commands is one for all tests; it must not wait for a clock that is gone.
-  await vi.advanceTimersByTimeAsync(30_000)
-  stopWatching()
-  vi.restoreAllMocks()
-  vi.useRealTimers()
-})
+setUpRadio()
 
 test('a fiber tester is identified, set to the phone’s time and remembered', async () => {
   script(fiberAnswers)
@@ -141,31 +100,8 @@ test('an older tester is taken as it is', async () => {
 })
 
 describe('the set reference that a tester keeps', () => {
-  const counts = {
-    adc_Count_LongWL: 9000,
-    opampgain1_LongWL: 10,
-    opampgain2_LongWL: 10,
-    adc_Count_ShortWL: 8000,
-    opampgain1_ShortWL: 10,
-    opampgain2_ShortWL: 10,
-    adc_CountF_LongWL: 9000,
-    opampgain1F_LongWL: 10,
-    opampgain2F_LongWL: 10,
-    adc_CountF_ShortWL: 8000,
-    opampgain1F_ShortWL: 10,
-    opampgain2F_ShortWL: 10,
-  }
-  const reading = {
-    ...counts,
-    TiaGain_Far: 40200,
-    batteryStatus: 80,
-    temperature_Near: 100,
-    temperature_Far: 100,
-    delay: 120,
-    timeStamp: 1_700_000_000_000,
-  }
-  const stored = encodeDualEndedData(reading)
-  const later = { ...reading, timeStamp: 1_700_000_100_000 }
+  const stored = encodeDualEndedData(referenceReading)
+  const later = { ...referenceReading, timeStamp: 1_700_000_100_000 }
   const ofApp = {
     TimeStamp: 1_700_000_000_000,
     Delay: 7,

@@ -1,24 +1,26 @@
-import type { ProfileType } from '../core/constants'
+import { FiberDeviceType, isMPOFeatureEnabled, type ProfileType } from '../core/constants'
 import { CurrentDeviceInfo, setCurrentDeviceInfo } from '../core/current'
-import { LiveValue } from '../core/liveValue'
 import { logInfo } from '../core/log'
 import { store } from '../core/store'
 import { ToastService, ToastTime } from '../core/toastService'
-import type { FirmwareVersions } from '../firmware/FirmwareUpdateModelComponent'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { strings } from '../i18n/strings'
 import type { BlePeripheral } from '../platform/bleCentral'
-import { CommonActions, getActiveRouteName, hasRoute, navigationRef } from '../ui/navigation'
+import { CommonActions, hasRoute, navigationRef } from '../ui/navigation'
 import { SoundManager } from '../ui/soundManager'
 import { copperSequence } from './connectCopper'
 import { fiberSequence } from './connectFiber'
+import { type ConnectState, connection, idle, isAwaited } from './connection'
 import {
   type ConnectAttempt,
   type ConnectSequence,
   type ConnectStage,
+  ConnectStopped,
   learnServices,
   openLink,
   runConnect,
   type SequenceOrChoice,
+  type TellProgress,
 } from './connectRun'
 import { disconnectDevice } from './disconnect'
 import {
@@ -32,29 +34,15 @@ import { hidesKind, kindOfPeripheral, learnKind, type TesterKind } from './teste
 
 const UPDATE_ROUTE = 'UpdateFirmwareScreen'
 
-type ConnectState =
-  | { phase: 'idle' }
-  | { phase: 'connecting'; name: string; progress: number }
-  /** The connect failed, and the radio did not let go of the tester. */
-  | { phase: 'stuck' }
-  | { phase: 'disconnecting' }
-  // What the user has to know or to decide before the tester is used.
-  | { phase: 'updateFirmware'; versions: FirmwareVersions; isInstallable: boolean }
-  | { phase: 'firmwareUpToDate' }
-  | { phase: 'jobSwitched'; jobType: ProfileType }
+/** Loaded when it is needed: few have such a tester. */
+const loadMpoSequence = async (): Promise<ConnectSequence> =>
+  (await import('./connectMpo')).mpoSequence
 
-const idle: ConnectState = { phase: 'idle' }
-
-/** The connect under way, and how it ended. It goes on without its screen. */
-export const connection = new LiveValue<ConnectState>(idle)
-
-const sequences: Partial<Record<TesterKind['family'], ConnectSequence>> = {
-  fiber: fiberSequence,
-  copper: copperSequence,
+const sequences: Partial<Record<TesterKind['family'], () => Promise<ConnectSequence>>> = {
+  fiber: async () => fiberSequence,
+  copper: async () => copperSequence,
+  mpo: loadMpoSequence,
 }
-
-/** The user may have gone elsewhere meanwhile, as when a tester began a test. */
-const isAwaited = (): boolean => getActiveRouteName() === 'BleScan'
 
 /** Home, unless nobody waits for it. */
 export function openHome(): void {
@@ -88,14 +76,26 @@ export async function connectWith(
 ): Promise<boolean> {
   if (connection.read().phase !== 'idle') return false
   const name = peripheral.advertising.localName || peripheral.name || strings.bleText.TESTER
-  const showProgress = (progress: number) => connection.set({ phase: 'connecting', name, progress })
+  let step = 'Preparing connection...'
+  const showProgress: TellProgress = (progress, next = step) => {
+    step = next
+    connection.set({ phase: 'connecting', name, progress, step })
+  }
   showProgress(0)
   const outcome = await runConnect(sequence, peripheral, showProgress)
-  if (outcome === 'connected') {
-    // Nobody has to hear any more that the one before was lost.
+  const isStopped = outcome instanceof ConnectStopped
+  // Nobody has to hear any more that the one before was lost, or that this one was let go.
+  if (outcome === 'connected' || isStopped) {
     store.dispatch({ type: 'SET_DEVICE_DISCONNECT', payload: false })
+  }
+  if (outcome === 'connected') {
     learnKind(CurrentDeviceInfo)
     return true
+  }
+  if (isStopped) {
+    connection.set(idle)
+    outcome.follow()
+    return false
   }
   connection.set(outcome === 'stuck' ? { phase: 'stuck' } : idle)
   const { DEVICEISNOTCONNCECTEDPLEASETRYAGAIN: text } = strings.Toast
@@ -103,11 +103,18 @@ export async function connectWith(
   return false
 }
 
+/** An MPO tester can do what other fiber testers can: only its type tells. */
+async function isMpoTester(attempt: ConnectAttempt): Promise<boolean> {
+  if (!isMPOFeatureEnabled || !attempt.features.type) return false
+  return (await attempt.step(DeviceManagerProxy().getDeviceType())) === FiberDeviceType.MPO
+}
+
 /** Links a tester that hides its kind: what it can do tells. The sequence finds the link open. */
 async function askFamily(attempt: ConnectAttempt): Promise<ConnectSequence> {
   await openLink().run(attempt)
   await learnServices().run(attempt)
-  return attempt.features.light ? fiberSequence : copperSequence
+  if (!attempt.features.light) return copperSequence
+  return (await isMpoTester(attempt)) ? loadMpoSequence() : fiberSequence
 }
 
 /**
@@ -115,12 +122,12 @@ async function askFamily(attempt: ConnectAttempt): Promise<ConnectSequence> {
  * thumb of somebody who has begun to work with another one.
  */
 export async function connectTester(peripheral: BlePeripheral): Promise<void> {
-  const known = hidesKind(peripheral) ? undefined : sequences[kindOfPeripheral(peripheral).family]
+  const load = hidesKind(peripheral) ? undefined : sequences[kindOfPeripheral(peripheral).family]
   let next = idle
   const choose = async (attempt: ConnectAttempt): Promise<ConnectSequence> => {
     // With a tester that the user chooses all begins anew, the label printer too.
     setCurrentDeviceInfo({ ...CurrentDeviceInfo, PrinterInfo: undefined })
-    const sequence = known ?? (await askFamily(attempt))
+    const sequence = await (load ? load() : askFamily(attempt))
     const prepareUse: ConnectStage = {
       failure: 'Connection error from promise',
       async run() {
@@ -130,7 +137,8 @@ export async function connectTester(peripheral: BlePeripheral): Promise<void> {
         next = await attempt.whileLinked(stateAfterConnect(jobType, isJobSwitched))
       },
     }
-    return { ...sequence, stages: [...sequence.stages, prepareUse] }
+    const last = sequence.startOnJob ? [prepareUse, sequence.startOnJob] : [prepareUse]
+    return { ...sequence, stages: [...sequence.stages, ...last] }
   }
   if (!(await connectWith(choose, peripheral))) return
   new SoundManager().connectedSound()

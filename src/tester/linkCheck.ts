@@ -3,7 +3,7 @@ import { bleManagerLib } from '../ble/transport'
 import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '../core/current'
 import type { ConnectedPeripheral } from '../core/records'
 import { platform } from '../platform/platform'
-import { connection } from './connectTester'
+import { isConnecting } from './connection'
 import { forgetTester } from './forgetTester'
 import { logLink, logLinkError } from './linkLog'
 
@@ -23,7 +23,7 @@ export function watchRememberedLink(
 
   const check = async (): Promise<void> => {
     // A tester on its way to being connected must not be used before it is identified.
-    if (isChecking || isPaused() || connection.read().phase === 'connecting') return
+    if (isChecking || isPaused() || isConnecting()) return
     isChecking = true
     try {
       const isConnected = await executeWithTimeout(

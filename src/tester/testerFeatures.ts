@@ -1,3 +1,4 @@
+import { mpoCalibrationCharacteristic } from '../packets/calibration'
 import {
   CONNECTIVITY_SERVICE,
   LIGHTSOURCE_POWERMETER_SERVICES as instruments,
@@ -5,6 +6,8 @@ import {
   SET_REFERNCE_SERVICES as tests,
 } from '../packets/services'
 import type { BleCharacteristic } from '../platform/bleCentral'
+
+const MPO_CHANNELS = Array.from({ length: 32 }, (_, index) => index + 1)
 
 /** What this tester can do: older ones lack some characteristics. */
 export function featuresOf(characteristics: readonly BleCharacteristic[]) {
@@ -28,6 +31,10 @@ export function featuresOf(characteristics: readonly BleCharacteristic[]) {
       settings.POWERMETER_CALIBRATIONDARA_1300,
       settings.POWERMETER_CALIBRATIONDARA_1310,
       settings.POWERMETER_CALIBRATIONDARA_1550,
+    ),
+    /** Those channels of an MPO tester that have a calibration. */
+    channels: MPO_CHANNELS.filter(channel =>
+      has(settings.SERVICE_UUID, mpoCalibrationCharacteristic(channel)),
     ),
     /** Every fiber tester measures light, and no copper tester. */
     light: has(settings.SERVICE_UUID, settings.DARK_VOLT),

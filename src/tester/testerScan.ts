@@ -108,6 +108,12 @@ export class TesterScan {
     void this.scan()
   }
 
+  /** One that restarts is back on the list when it is back on the air. */
+  forget(id: string): void {
+    this.sightings.delete(id)
+    this.state.change({ testers: this.state.read().testers.filter(tester => tester.id !== id) })
+  }
+
   openSettings(): void {
     this.state.change({ missing: undefined })
     void platform.permissions.openSettings()

@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react'
 import { classNames } from './classNames'
+import { FitText } from './FitText'
 import styles from './SegmentedSelector.module.css'
 
 interface SegmentedSelectorProps<T> {
@@ -36,7 +37,9 @@ export function SegmentedSelector<T extends string | number>({
             onClick={() => onChange(option.value)}
             data-testid={`segment-${option.value}`}
           >
-            <span style={textStyle}>{option.label}</span>
+            <FitText smallest={0.85} mostLines={2} style={textStyle}>
+              {option.label}
+            </FitText>
           </button>
         ))}
       </fieldset>

@@ -1,0 +1,217 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { mpoAnswers } from '../ble/scriptedMpoTester'
+import { DeviceRole, FiberDeviceType, ProfileType } from '../core/constants'
+import {
+  CalibrationDetailInfo,
+  CurrentDeviceInfo,
+  CurrentWireMapInfo,
+  getMPODeviceSetRefData,
+  setSetRefDetailInfo,
+} from '../core/current'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import type { ProjectProfileModel } from '../core/records'
+import { store } from '../core/store'
+import { deviceTypeFrame, encodeVersion } from '../packets/deviceInfo'
+import { decodeMpoWiremapCommand } from '../packets/mpo'
+import { encodeDualEndedData } from '../packets/testData'
+import type { ScriptedAnswer } from '../platform/standIns/bleScripted'
+import {
+  central,
+  connect,
+  peripheral,
+  referenceReading,
+  script,
+  setUpRadio,
+  toasts,
+} from './connectFixture'
+// Loading it late would take longer than the clock of the tests.
+import './connectMpo'
+import { connection } from './connection'
+import { connectTester } from './connectTester'
+import { kindOfPeripheral } from './testerKinds'
+
+vi.mock('../core/constants', async original => ({
+  ...(await original<object>()),
+  isMPOFeatureEnabled: true,
+}))
+
+setUpRadio()
+
+const mpo = peripheral('MPO-3', FiberDeviceType.MPO, 70)
+
+const useJob = (adapterType: number, changes: Partial<ProjectProfileModel> = {}): void =>
+  setCurrentProfile({ ...CurrentProfile, ProfileType: ProfileType.MPOF, adapterType, ...changes })
+
+/** How many fibers the tester was told to read, each time. */
+const commanded = () =>
+  central.written('8800/8821').map(bytes => decodeMpoWiremapCommand(bytes!).number_of_fiber)
+
+beforeEach(() => {
+  script(mpoAnswers)
+  useJob(12)
+})
+
+test('a main tester is identified with all its channels, and reads the fibers of the job', async () => {
+  await connect(mpo)
+  expect(toasts).toEqual([])
+  expect(connection.read()).toEqual({ phase: 'idle' })
+  expect(CurrentDeviceInfo).toMatchObject({
+    IsConnected: true,
+    MPOTesterON: true,
+    CopperTesterON: false,
+    Name: 'MPO-3',
+    Model: 'MPO Tester',
+    FiberDeviceType: FiberDeviceType.MPO,
+    Responsivity_W1: 0.25,
+    Responsivity_W2: 0.5,
+    CALIBRATION_850: 0,
+    CalibrationDate: 1_750_000_032,
+  })
+  // The next job may have more fibers than this one.
+  const rows = CurrentDeviceInfo.CALIBRATION_1550 as object[]
+  expect([rows.length, rows[31]]).toEqual([32, expect.objectContaining({ Offset_Error: -1.5 })])
+  expect(CalibrationDetailInfo.Calibration_1550).toEqual(rows)
+  expect(store.getState().fiberDeviceWireMap).toMatchObject({ deviceRole: DeviceRole.Main })
+  expect(store.getState().devicesInfo.deviceId).toBe(mpo.id)
+  expect(CurrentWireMapInfo).toEqual([])
+
+  const listened = central.calls.filter(({ operation }) => operation === 'startNotification')
+  expect(listened.map(({ target }) => target)).not.toContain('8800/8822')
+  const last = central.calls.filter(({ target }) => target?.startsWith('8800/882')).slice(-2)
+  expect(last).toMatchObject([
+    { operation: 'startNotification', target: '8800/8823' },
+    { operation: 'write', target: '8800/8821' },
+  ])
+  expect(commanded()).toEqual([12])
+})
+
+test('a remote tester only listens', async () => {
+  script({ '180A/7710': [DeviceRole.Remote] })
+  await connect(mpo)
+  useJob(24)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(CurrentDeviceInfo.IsConnected).toBe(true)
+  expect(store.getState().fiberDeviceWireMap.deviceRole).toBe(DeviceRole.Remote)
+  expect(central.calls.map(({ target }) => target)).toContain('8800/8823')
+  expect(commanded()).toEqual([])
+})
+
+test('a main tester follows the job in use, also after a refusal, until it is gone', async () => {
+  await connect(mpo)
+  useJob(24)
+  await vi.advanceTimersByTimeAsync(100)
+  // Another label, and a job for other testers: the fibers stay the same.
+  useJob(24, { ProfileName: 'Other' })
+  setCurrentProfile({ ...CurrentProfile, ProfileType: ProfileType.MMF, adapterType: undefined })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(commanded()).toEqual([12, 24])
+
+  central.respond('write 8800/8821', new Error('busy'))
+  useJob(8)
+  await vi.advanceTimersByTimeAsync(500)
+  central.respond('write 8800/8821', undefined)
+  useJob(16)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(commanded()).toEqual([12, 24, 8, 16])
+
+  central.drop(mpo.id)
+  useJob(32)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(commanded()).toHaveLength(4)
+})
+
+test('a channel is asked twice; without an answer it has no calibration, and the others have', async () => {
+  let asked = 0
+  central.respond('read 180A/7762', () =>
+    ++asked === 1 ? new Error('busy') : mpoAnswers['180A/7762'],
+  )
+  script({ '180A/7764': 'silence' })
+  await connect(mpo)
+  expect(CurrentDeviceInfo.IsConnected).toBe(true)
+  const rows = CurrentDeviceInfo.CALIBRATION_1310 as { Offset_Error: number }[]
+  expect(rows.slice(0, 6).map(row => row.Offset_Error)).toEqual([-1, -1, -1, -1, 0, -1])
+  expect(rows[4]).toMatchObject({ Calibration_Timestamp: 0, Calibration_WaveLength: 1310 })
+})
+
+test.each([
+  ['4.1.21', { phase: 'unsupportedRadio', version: '4.1.21' }, false],
+  ['4.2.00', { phase: 'idle' }, true],
+])('a radio of version %s leads to %j', async (version, state, isConnected) => {
+  script({ '180A/2A28': encodeVersion(version) })
+  await connect(mpo)
+  expect(connection.read()).toEqual(state)
+  expect(CurrentDeviceInfo.IsConnected).toBe(isConnected)
+  expect(await central.connectedPeripherals()).toHaveLength(isConnected ? 1 : 0)
+  expect(toasts).toEqual([])
+})
+
+test('a tester that the radio holds on to is forgotten all the same', async () => {
+  script({ '180A/2A28': encodeVersion('4.1.21') })
+  central.respond('disconnect', new Error('busy'))
+  await connect(mpo)
+  expect(central.calls).toContainEqual({ operation: 'remove', peripheral: mpo.id })
+  expect(connection.read().phase).toBe('unsupportedRadio')
+  expect(store.getState().bleConnectInfo.bleConnectInfo).toBe('')
+})
+
+test('one that is no MPO tester after all is let go', async () => {
+  script({ '8800/8820': deviceTypeFrame.encode({ type: FiberDeviceType.SM }) })
+  await connect(mpo)
+  expect(toasts).toHaveLength(1)
+  expect(CurrentDeviceInfo.IsConnected).toBe(false)
+})
+
+test('a browser hides what it is: it is asked for its type', async () => {
+  const hidden = { ...mpo, advertising: { localName: 'LAB 1', serviceUUIDs: ['5500'] } }
+  await connect(hidden)
+  expect(CurrentDeviceInfo).toMatchObject({ IsConnected: true, Model: 'MPO Tester' })
+  expect(kindOfPeripheral(hidden).family).toBe('mpo')
+  expect(commanded()).toEqual([12])
+})
+
+test.each([
+  'retrieveServices',
+  'read 180A/7706',
+  'read 8800/8820',
+  'read 180A/7765',
+  'read 180A/7710',
+  'write 180A/7730',
+  'requestMtu',
+  'startNotification 8800/8823',
+  'write 8800/8821',
+])('a link that is lost during "%s" ends the connect at once', async operation => {
+  central.respond(operation, 'silence')
+  const done = connectTester(mpo)
+  const isAsked = () =>
+    central.calls.some(call =>
+      [call.operation, `${call.operation} ${call.target}`].includes(operation),
+    )
+  while (!isAsked()) await vi.advanceTimersByTimeAsync(20)
+  central.drop(mpo.id)
+  await vi.advanceTimersByTimeAsync(0)
+  await done
+  expect(toasts).toEqual(['Device is not connected. please try again.'])
+  expect(connection.read()).toEqual({ phase: 'idle' })
+  expect(CurrentDeviceInfo).toMatchObject({ IsConnected: false, MPOTesterON: false })
+  expect(store.getState().bleConnectInfo.bleConnectInfo).toBe('')
+})
+
+describe('the reference that a tester took by itself', () => {
+  const dated = encodeDualEndedData(referenceReading)
+  const ofApp = [1, 2].map(fiber => ({ TimeStamp: fiber, NearMeasurement: { fiberCount: fiber } }))
+  const known = () => getMPODeviceSetRefData(mpo.id).map(entry => entry.TimeStamp)
+
+  test.each<[string, ScriptedAnswer, object, (number | undefined)[]]>([
+    ['counts for its one fiber', dated, {}, [referenceReading.timeStamp]],
+    ['does not replace the one of all fibers', dated, { [mpo.id]: ofApp }, [1, 2]],
+    ['replaces an older one of its own', dated, { [mpo.id]: ofApp.slice(1) }, [1_700_000_000_000]],
+    ['is none before the first was taken', dated.map(() => 0), { [mpo.id]: ofApp.slice(1) }, [2]],
+    ['is left where it cannot be read', new Error('refused'), { [mpo.id]: ofApp }, [1, 2]],
+  ])('%s', async (_, answer, before, after) => {
+    setSetRefDetailInfo(before)
+    script({ '6600/6611': answer })
+    await connect(mpo)
+    expect(CurrentDeviceInfo.IsConnected).toBe(true)
+    expect(known()).toEqual(after)
+  })
+})

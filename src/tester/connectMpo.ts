@@ -1,0 +1,143 @@
+import { DeviceRole, FiberDeviceType, LogCategory, ProfileType } from '../core/constants'
+import {
+  CurrentSettingsInfo,
+  getMPODeviceSetRefDataFromSources,
+  SetRefDetailInfo,
+  setSetRefDetailInfo,
+} from '../core/current'
+import { logError, logInfo, toJson } from '../core/log'
+import { isVersionAtLeast } from '../core/numbers'
+import { pause } from '../core/pause'
+import type { CalibrationModel } from '../core/records'
+import { store } from '../core/store'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { startBatteryNotification } from './batteryWatch'
+import { connection } from './connection'
+import {
+  type ConnectAttempt,
+  type ConnectSequence,
+  ConnectStopped,
+  learnServices,
+  openLink,
+} from './connectRun'
+import { type FiberFamily, identifyStage, synchroniseStage } from './fiberStages'
+import { learnRole } from './mpoRole'
+import { readFibersOfJob } from './mpoStream'
+import { clearMPOWiremapStatus } from './wiremapWatch'
+
+const MIN_MPO_NRF_VERSION = '4.2.0'
+/** A tester that has just begun to listen does not take its command yet. */
+const MPO_WIREMAP_START_DELAY_MS = 300
+
+const SYNCING = 'Syncing device info with app...'
+const FINALIZING = 'Finalizing connection...'
+const failure = 'Connection error from promise'
+
+const isUnsupportedMPONrfVersion = (version = ''): boolean =>
+  // Simulated testers have no firmware to speak of.
+  !CurrentSettingsInfo.demoMode &&
+  version.trim() !== '' &&
+  !isVersionAtLeast(version, MIN_MPO_NRF_VERSION)
+
+const noCalibration = (Calibration_WaveLength: number): CalibrationModel => ({
+  Reference_Power: 0,
+  Offset_Error: 0,
+  Calibration_Timestamp: 0,
+  ADC_Count: 0,
+  Calibration_WaveLength,
+})
+
+/** All that the tester has: the next job may have more fibers than the current one. */
+async function readMPOCalibrationData(attempt: ConnectAttempt) {
+  const { channels } = attempt.features
+  const rows = (waveLength: number) =>
+    Array.from({ length: channels.at(-1) ?? 0 }, () => noCalibration(waveLength))
+  const calibrations = { 1310: rows(1310), 1550: rows(1550) }
+
+  const read = async (channel: number): Promise<boolean> => {
+    try {
+      const answer = await attempt.step(
+        Promise.resolve(DeviceManagerProxy().getMPOPowerMeterCalibration?.(channel)),
+        `MPO calibration channel ${channel} read timed out.`,
+      )
+      if (!answer) throw new Error('No calibration')
+      calibrations[1310][channel - 1] = answer.calibration1310
+      calibrations[1550][channel - 1] = answer.calibration1550
+      return true
+    } catch (error) {
+      if (attempt.hasGone) throw error
+      const text = `MPO calibration read failed for channel ${channel} ${toJson(error)}`
+      logError(text, LogCategory.BLECOMMUNICATION)
+      return false
+    }
+  }
+  for (const [index, channel] of channels.entries()) {
+    const count = `(${index + 1}/${channels.length})`
+    attempt.tell(index / channels.length, `${SYNCING} ${count}`)
+    // Without its row a fiber would measure 1.5 dB too little or too much: it is worth asking twice.
+    if (!(await read(channel))) await read(channel)
+  }
+  return calibrations
+}
+
+const family: FiberFamily = {
+  name: 'MPO',
+
+  listen: () => void startBatteryNotification(),
+
+  async readCalibrations(attempt, { type, radioVersion }) {
+    if (type !== FiberDeviceType.MPO) throw new Error('This is no MPO tester')
+    if (isUnsupportedMPONrfVersion(radioVersion)) {
+      const version = radioVersion!
+      throw new ConnectStopped(`Unsupported nRF version (${version}) detected.`, () =>
+        connection.set({ phase: 'unsupportedRadio', version }),
+      )
+    }
+    return { 850: 0, 1300: 0, ...(await readMPOCalibrationData(attempt)) }
+  },
+
+  /** It is of one fiber: one that the app took, of all of them, says more. */
+  keepReference(reference) {
+    const { devicesInfo, autoConnectInfo } = store.getState()
+    const { deviceId } = devicesInfo
+    const kept = getMPODeviceSetRefDataFromSources(deviceId, autoConnectInfo.setReferenceValue)
+    if (kept.length > 1 || !(Number(reference.TimeStamp) > 0)) return
+    setSetRefDetailInfo({ ...SetRefDetailInfo, [deviceId]: [reference] })
+  },
+}
+
+/** A remote tester only listens: the main one leads through the fibers. */
+async function startStream(attempt: ConnectAttempt): Promise<void> {
+  clearMPOWiremapStatus('MPO tester connected')
+  await attempt.step(
+    DeviceManagerProxy().startWireMapStatusNotification(),
+    'MPO Wiremap notification timed out.',
+  )
+  if (store.getState().fiberDeviceWireMap.deviceRole === DeviceRole.Remote) {
+    logInfo('Skip MPO wiremap start command for Remote device.')
+    return
+  }
+  await attempt.whileLinked(pause(MPO_WIREMAP_START_DELAY_MS))
+  await attempt.step(readFibersOfJob(), 'MPO Wiremap command timed out.')
+  logInfo('Start Wiremap Notification for MPO Continuous Wiremap Data')
+}
+
+/** Testers for many fibers with one plug. */
+export const mpoSequence: ConnectSequence = {
+  family: { CopperTesterON: false, MPOTesterON: true },
+  stages: [
+    openLink('MPO Device Connect timed out.'),
+    learnServices('MPO Retrieve Device Services timed out.'),
+    identifyStage(family),
+    {
+      failure,
+      run(attempt) {
+        attempt.tell(0, FINALIZING)
+        return learnRole(attempt)
+      },
+    },
+    synchroniseStage(family),
+  ],
+  jobType: () => ProfileType.MPOF,
+  startOnJob: { failure, run: startStream },
+}

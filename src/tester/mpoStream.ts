@@ -1,0 +1,56 @@
+import { LogCategory, ProfileType } from '../core/constants'
+import { CurrentDeviceInfo } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import { logError, toJson } from '../core/log'
+import { pause } from '../core/pause'
+import { followRecords } from '../core/readers'
+import type { ProjectProfileModel } from '../core/records'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { getStreamCommand } from '../drivers/mpoStream'
+import { clearMPOWiremapStatus } from './wiremapWatch'
+
+const RETRY_MS = 1000
+
+/** Answers with the command, by which the tester goes until it gets another one. */
+async function readFibersOf(job: ProjectProfileModel): Promise<string> {
+  const command = getStreamCommand(job)
+  await DeviceManagerProxy().writeWireMapCommand(command)
+  clearMPOWiremapStatus('The fibers of a job are read from the first one on')
+  return toJson(command)
+}
+
+/**
+ * Has a main tester read the fibers of the current job, and of each job that takes its place while the
+ * tester is connected: a good trunk of 24 fibers would fail while only 12 are read.
+ */
+export async function readFibersOfJob(): Promise<void> {
+  let job = CurrentProfile
+  let told = await readFibersOf(job)
+  let isConnected = true
+  let isBehind = false
+
+  const catchUp = async (): Promise<void> => {
+    while (isConnected && job !== CurrentProfile) {
+      const next = CurrentProfile
+      const isOther =
+        next.ProfileType === ProfileType.MPOF && toJson(getStreamCommand(next)) !== told
+      try {
+        if (isOther) told = await readFibersOf(next)
+        job = next
+      } catch (error) {
+        logError(`MPO Wiremap command failed. ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
+        await pause(RETRY_MS)
+      }
+    }
+  }
+  const stop = followRecords(() => {
+    isConnected &&= CurrentDeviceInfo.IsConnected
+    if (!isConnected) stop()
+    else if (!isBehind && job !== CurrentProfile) {
+      isBehind = true
+      void catchUp().finally(() => {
+        isBehind = false
+      })
+    }
+  })
+}
