@@ -55,7 +55,8 @@ interface Calibration {
 export const isMultimode = ({ FiberDeviceType: type }: DeviceInfoModel): boolean =>
   type === FiberDeviceType.MM || type === FiberDeviceType.AT
 
-function pickRow(rows: CalibrationRows | undefined, channel = 1): CalibrationModel {
+/** An MPO tester has a row for each channel, counted from 1. */
+export function pickRow(rows: CalibrationRows | undefined, channel = 1): CalibrationModel {
   if (rows === undefined) throw new Error('The tester has no calibration for its wavelength')
   if (Array.isArray(rows)) return rows[channel - 1] ?? { Offset_Error: 0 }
   return rows === 0 ? {} : rows
@@ -128,6 +129,17 @@ export function readPower(
     calibrated: bleFormula.applyError_Offset(level, offset),
     corrected: bleFormula.applyError_Offset(level, offset, receiver.temperature, isMM, side),
   }
+}
+
+/** The level in dBm of a power that was measured in a channel of an MPO tester, with its offset. */
+export function levelInChannel(
+  tester: DeviceInfoModel,
+  side: Side,
+  watts: number,
+  channel: number,
+): number {
+  const { Offset_Error } = pickRow(calibrationOf(tester, side, false), channel)
+  return bleFormula.applyError_Offset(bleFormula.lossMeasurement(watts), Number(Offset_Error))
 }
 
 /** Both wavelengths of one end. */

@@ -11,19 +11,30 @@ import { isBusy as mustWait } from './instrumentFlow'
 import type { InstrumentRun, Question } from './instrumentRun'
 import { StartStopButton } from './StartStopButton'
 
-interface InstrumentSwitchProps {
-  instrument: InstrumentRun
+interface InstrumentSwitchProps<Choice> {
+  instrument: InstrumentRun<Choice>
   /** What the user has to do with a question before it is accepted. */
-  explain: (question: Question) => string
+  explain?: (question: Question<Choice>) => string
+  /** Something has to be chosen before a start. */
+  isUnready?: boolean
   testID: string
 }
 
-/** Starts and stops a light source or a power meter. */
-export function InstrumentSwitch({ instrument, explain, testID }: InstrumentSwitchProps) {
-  const { run, running, question } = useLiveValue(instrument.state)
-  const isOneStarting = useAppSelector(
+/** The tester takes no further command until then. */
+export const useIsOneStarting = (): boolean =>
+  useAppSelector(
     ({ lspmCommandSequenceInfo: tester }) => tester.isLSStarting || tester.isPMStarting,
   )
+
+/** Starts and stops a light source or a power meter. */
+export function InstrumentSwitch<Choice>({
+  instrument,
+  explain,
+  isUnready = false,
+  testID,
+}: InstrumentSwitchProps<Choice>) {
+  const { run, running, question } = useLiveValue(instrument.state)
+  const isOneStarting = useIsOneStarting()
   const { START, STOP } = strings.LightSource_PowerMeter
   const isOn = running !== null
   const isBusy = mustWait(run, isOn)
@@ -35,14 +46,14 @@ export function InstrumentSwitch({ instrument, explain, testID }: InstrumentSwit
         icon={isOn ? IMAGE_CONSTANT.PowerMeter_StopIcon : IMAGE_CONSTANT.PowerMeter_StartIcon}
         isOn={isOn}
         isBusy={isBusy}
-        disabled={run === 'away' || isLocked}
+        disabled={run === 'away' || isLocked || (isUnready && !isOn && !isBusy)}
         onPress={() => instrument.press()}
         testID={testID}
       />
       {question && (
         <PopupModalComponent
           labelName={strings.SimplexFiberCableScreen.LS_WARNING_TITLE}
-          descriptionName={explain(question)}
+          descriptionName={explain?.(question)}
           onpressOK={() => instrument.accept()}
         />
       )}
@@ -50,14 +61,19 @@ export function InstrumentSwitch({ instrument, explain, testID }: InstrumentSwit
   )
 }
 
-interface InstrumentCardProps extends InstrumentSwitchProps {
+interface InstrumentCardProps<Choice> extends InstrumentSwitchProps<Choice> {
   icon: ImageSource
   title: string
   children: ReactNode
 }
 
 /** A light source or a power meter: its name, the button that starts and stops it, and what it shows. */
-export const InstrumentCard = ({ icon, title, children, ...instrument }: InstrumentCardProps) => (
+export const InstrumentCard = <Choice,>({
+  icon,
+  title,
+  children,
+  ...instrument
+}: InstrumentCardProps<Choice>) => (
   <Section>
     <div className={styles.head}>
       <h2 className={styles.title}>

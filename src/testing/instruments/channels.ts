@@ -1,10 +1,6 @@
 import { CurrentProfile } from '../../core/currentProfile'
+import { getStreamLength } from '../../drivers/mpoStream'
 
-const USUAL_CHANNELS = 16
-
-/** The positions of the adapter that the job's MPO cables are plugged into. */
-export const channelCount = (): number => CurrentProfile.adapterType || USUAL_CHANNELS
-
-/** From 1 on. */
+/** The positions of the adapter into which the job's MPO cables are plugged, from 1 on. */
 export const channelList = (): number[] =>
-  Array.from({ length: channelCount() }, (_, index) => index + 1)
+  Array.from({ length: getStreamLength(CurrentProfile) }, (_, index) => index + 1)

@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { type MpoVflState, mpoVflFrame } from '../../../packets/mpo'
 import type { ScriptedCentral } from '../../../platform/standIns/bleScripted'
 import { useMemoryPlatform } from '../../../platform/standIns/memory'
-import { connectMpoTester, wait } from '../mpoFixture'
+import { connectMpoTester, wait } from '../mpoTesterFixture'
 import { FaultLocator, findDurationFault } from './faultLocator'
 
 const LOCATOR = '180A/770B'

@@ -5,7 +5,7 @@ import { logError, logInfo, toJson } from '../../../core/log'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
 import { onTesterEvent } from '../../../drivers/testerEvents'
 import type { MpoVflState } from '../../../packets/mpo'
-import { channelCount } from '../channels'
+import { channelList } from '../channels'
 import { type Instrument, InstrumentRun } from '../instrumentRun'
 
 const ON = 1
@@ -141,7 +141,7 @@ export class FaultLocator {
     const { run, running, choice } = this.instrument.state.read()
     const isOn = running !== null || run === 'starting'
     const [channel = 0] = bytes
-    const isLit = isOn && channel <= channelCount() && choice.includes(channel)
+    const isLit = isOn && channelList().includes(channel) && choice.includes(channel)
     log(`MPO VFL active channel notification | payload:${toJson(bytes)} | isLit:${isLit}`)
     if (isLit) this.activeChannel.set(channel)
   }

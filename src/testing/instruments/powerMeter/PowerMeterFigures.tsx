@@ -1,27 +1,31 @@
-import { useLiveValue } from '../../../core/liveValue'
+import type { ReactNode } from 'react'
+import { type LiveValue, useLiveValue } from '../../../core/liveValue'
 import { strings } from '../../../i18n/strings'
-import { DecimalInput } from '../../../ui/DecimalInput'
 import { Spinner } from '../../../ui/Spinner'
 import { Figure, toText } from './Figure'
+import type { Figures } from './meterReadings'
 import styles from './PowerMeterFigures.module.css'
-import type { PowerMeter } from './powerMeter'
-import type { Slot } from './wavelengthSlots'
 
-interface MeterProps {
-  meter: PowerMeter
+interface FiguresProps {
+  figures: LiveValue<Figures>
 }
 
-function Power({ meter }: MeterProps) {
-  const isOn = useLiveValue(meter.instrument.state, ({ running }) => running !== null)
-  const { power, isOverRange, isAwaited } = useLiveValue(meter.figures, figures => ({
-    power: figures.power,
-    isOverRange: figures.isOverRange,
-    isAwaited: figures.count === undefined,
+export const FigureRow = ({ label, children }: { label: string; children: ReactNode }) => (
+  <div className={styles.row}>
+    {label}
+    {children}
+  </div>
+)
+
+function Power({ figures, isOn }: FiguresProps & { isOn: boolean }) {
+  const { power, isOverRange, isAwaited } = useLiveValue(figures, now => ({
+    power: now.power,
+    isOverRange: now.isOverRange,
+    isAwaited: now.count === undefined,
   }))
   const texts = strings.LightSource_PowerMeter
   return (
-    <div className={styles.row}>
-      {texts.POWER}
+    <FigureRow label={texts.POWER}>
       {isOn && isAwaited ? (
         <Spinner size={40} label={texts.POWER} />
       ) : (
@@ -33,54 +37,33 @@ function Power({ meter }: MeterProps) {
           {isOverRange ? texts.POWER_OVR : toText(power)}
         </output>
       )}
-    </div>
+    </FigureRow>
   )
 }
 
-function Loss({ meter }: MeterProps) {
-  const loss = useLiveValue(meter.figures, figures => figures.loss)
+function Loss({ figures }: FiguresProps) {
+  const loss = useLiveValue(figures, now => now.loss)
   return (
-    <div className={styles.row}>
-      {strings.LightSource_PowerMeter.LOSS}
+    <FigureRow label={strings.LightSource_PowerMeter.LOSS}>
       <Figure value={loss} testID="MeterLoss" />
-    </div>
+    </FigureRow>
   )
 }
 
-function LossLimit({ meter, slot }: MeterProps & { slot: Slot }) {
-  const limit = useLiveValue(meter.limits, limits => limits[slot])
-  const label = strings.LightSource_PowerMeter.LOSS_LIMIT
+function Margin({ figures }: FiguresProps) {
+  const margin = useLiveValue(figures, now => now.margin)
   return (
-    <div className={styles.row}>
-      {label}
-      <DecimalInput
-        value={limit}
-        decimals="preserve"
-        onChangeValue={text => meter.changeLimit(slot, text)}
-        returnKeyType="done"
-        className={styles.field}
-        label={label}
-        testID="MeterLimit"
-      />
-    </div>
-  )
-}
-
-function Margin({ meter }: MeterProps) {
-  const margin = useLiveValue(meter.figures, figures => figures.margin)
-  return (
-    <div className={styles.row}>
-      {strings.LightSource_PowerMeter.MARGIN}
+    <FigureRow label={strings.LightSource_PowerMeter.MARGIN}>
       <Figure value={margin} isMargin testID="MeterMargin" />
-    </div>
+    </FigureRow>
   )
 }
 
-function Notes({ meter }: MeterProps) {
-  const { count, isOverRange, referenceTime } = useLiveValue(meter.figures, figures => ({
-    count: figures.count,
-    isOverRange: figures.isOverRange,
-    referenceTime: figures.referenceTime,
+function Notes({ figures }: FiguresProps) {
+  const { count, isOverRange, referenceTime } = useLiveValue(figures, now => ({
+    count: now.count,
+    isOverRange: now.isOverRange,
+    referenceTime: now.referenceTime,
   }))
   const { ADC_COUNT, OVERRANGE, LAST_SETREF_ON } = strings.LightSource_PowerMeter
   return (
@@ -95,13 +78,19 @@ function Notes({ meter }: MeterProps) {
   )
 }
 
+interface PowerMeterFiguresProps extends FiguresProps {
+  isOn: boolean
+  /** The row with the loss that is allowed. */
+  limit: ReactNode
+}
+
 /** What arrives at one wavelength. Each figure follows the readings by itself. */
-export const PowerMeterFigures = ({ meter, slot }: MeterProps & { slot: Slot }) => (
+export const PowerMeterFigures = ({ figures, isOn, limit }: PowerMeterFiguresProps) => (
   <div className={styles.figures}>
-    <Power meter={meter} />
-    <Loss meter={meter} />
-    <LossLimit meter={meter} slot={slot} />
-    <Margin meter={meter} />
-    <Notes meter={meter} />
+    <Power figures={figures} isOn={isOn} />
+    <Loss figures={figures} />
+    {limit}
+    <Margin figures={figures} />
+    <Notes figures={figures} />
   </div>
 )

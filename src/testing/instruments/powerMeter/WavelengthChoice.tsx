@@ -6,24 +6,21 @@ import type { InstrumentRun } from '../instrumentRun'
 import styles from './WavelengthChoice.module.css'
 import type { Choice } from './wavelengthSlots'
 
-interface WavelengthChoiceProps {
-  instrument: InstrumentRun
+interface ChoiceProps {
   /** As the tester and the job of the moment have them. */
   readChoices: () => Choice[]
   label: string
   testID: string
 }
 
-/** One wavelength, or all in turn. */
-export function WavelengthChoice({
-  instrument,
-  readChoices,
-  label,
-  testID,
-}: WavelengthChoiceProps) {
+interface WavelengthsProps extends ChoiceProps {
+  selected: string
+  disabled: boolean
+  onSelecting: (choice: string) => void
+}
+
+export function Wavelengths({ readChoices, label, testID, ...radio }: WavelengthsProps) {
   useCurrent(() => readChoices().map(choice => choice.label))
-  const choice = useLiveValue(instrument.state, state => state.choice)
-  const isLocked = useLiveValue(instrument.state, ({ run }) => isUnderWay(run))
   return (
     <div role="radiogroup" aria-label={label} className={styles.choices}>
       {readChoices().map(({ label: name, value }) => (
@@ -31,12 +28,29 @@ export function WavelengthChoice({
           key={value}
           label={name}
           value={value}
-          selected={choice}
-          disabled={isLocked}
-          onSelecting={chosen => instrument.choose(chosen)}
           testID={`${testID}-${value}`}
+          {...radio}
         />
       ))}
     </div>
+  )
+}
+
+interface WavelengthChoiceProps extends ChoiceProps {
+  instrument: InstrumentRun
+  isLocked?: boolean
+}
+
+/** One wavelength, or all in turn. */
+export function WavelengthChoice({ instrument, isLocked, ...choices }: WavelengthChoiceProps) {
+  const choice = useLiveValue(instrument.state, state => state.choice)
+  const isWaiting = useLiveValue(instrument.state, ({ run }) => isUnderWay(run))
+  return (
+    <Wavelengths
+      {...choices}
+      selected={choice}
+      disabled={isWaiting || isLocked === true}
+      onSelecting={chosen => instrument.choose(chosen)}
+    />
   )
 }

@@ -1,14 +1,11 @@
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../../core/current'
 import { LiveValue } from '../../../core/liveValue'
 import { logInfo, toJson } from '../../../core/log'
-import { readNumber } from '../../../core/numbers'
-import { roundHalfUp } from '../../../core/rounding'
 import { store } from '../../../core/store'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
 import { Mode } from '../../../drivers/runMode'
 import { onTesterEvent } from '../../../drivers/testerEvents'
-import { Auto, Max_ADC_Count } from '../../../drivers/wavelengths'
-import { bleFormula } from '../../../measurement/formulas'
+import { Auto } from '../../../drivers/wavelengths'
 import { readMeterLevel } from '../../../measurement/opticalPower'
 import type { PowerMeterReading } from '../../../packets/instruments'
 import { rememberedLink } from '../../../tester/rememberedLink'
@@ -16,34 +13,21 @@ import { autoMeterCsv, meterCsv } from '../debugCsv'
 import { type Instrument, InstrumentRun, readAutoMode, type Step } from '../instrumentRun'
 import { SimplexMeter } from '../simplex/simplexMeter'
 import { toAutoRow } from './autoRow'
+import {
+  type Figures,
+  judgeReading,
+  SILENCE_MS,
+  startReadings,
+  stopMeasuring,
+  stopReadings,
+} from './meterReadings'
 import { findMeterReference, takeMeterReference } from './meterReferences'
 import { firstSlot, isSlot, type Slot, slots } from './wavelengthSlots'
 
 const ON = 1
 
-/**
- * After so long without a reading, what is shown is no longer what arrives. At one wavelength real
- * testers report ten times a second, at both they may take ten seconds.
- */
-const SILENCE_MS = { one: 5000, both: 30_000 }
-
-/** What the screen shows of a reading. What cannot be told is absent. */
-export interface Figures {
-  /** Raw, as the tester counts. */
-  count?: number
-  /** More light than the tester can measure. */
-  isOverRange?: boolean
-  /** dBm. */
-  power?: number
-  /** dB below the reference. */
-  loss?: number
-  /** dB that the fiber may still lose. */
-  margin?: number
-  /** When the reference was taken. */
-  referenceTime?: string
-}
-
-const finite = (value: number): number | undefined => (Number.isFinite(value) ? value : undefined)
+/** For a reading of both wavelengths a tester may take ten seconds. */
+const SILENCE_OF_BOTH_MS = 30_000
 
 /** dBm; not a number for a tester without the constants of the wavelength. */
 const levelOf = ({ adc_Count, opam_Gain1, opam_Gain2 }: PowerMeterReading, slot: Slot): number =>
@@ -62,7 +46,7 @@ export class PowerMeter {
   /** Both wavelengths at once: the automatic mode. */
   readonly simplex = new SimplexMeter({
     onMeasured: measured => {
-      this.expectMore(SILENCE_MS.both)
+      this.expectMore(SILENCE_OF_BOTH_MS)
       const row = CurrentSettingsInfo.lspmDebug && toAutoRow(measured)
       if (row) autoMeterCsv.add(row)
     },
@@ -97,7 +81,7 @@ export class PowerMeter {
       closeSimplex()
       this.instrument.leave()
       clearTimeout(this.silence)
-      void this.stopReadings()
+      void stopReadings()
       void meterCsv.flush()
       void autoMeterCsv.flush()
     }
@@ -152,17 +136,12 @@ export class PowerMeter {
       } catch (error) {
         // It measures, whether or not it takes the command once more.
         logInfo(`It is not renewed | ${toJson(error)}`)
-        this.expectMore(SILENCE_MS.one)
+        this.expectMore(SILENCE_MS)
       }
       return running
     },
     start: (choice, step) => this.start(choice, step),
-    stop: async running => {
-      if (running === Auto) return this.simplex.stop()
-      void this.stopReadings()
-      await DeviceManagerProxy().writeStopPowerMeter()
-      logInfo('Write Power Meter Stop Command: 0')
-    },
+    stop: running => (running === Auto ? this.simplex.stop() : stopMeasuring()),
     onChoice: choice => {
       store.dispatch({ type: 'SET_SELECTED_WAVELENGTH_PM', payload: choice })
       this.forget()
@@ -177,23 +156,7 @@ export class PowerMeter {
   private async start(choice: string, step: Step): Promise<void> {
     clearTimeout(this.silence)
     this.forget()
-    if (choice === Auto) return this.simplex.start(step)
-    const tester = DeviceManagerProxy()
-    // A tester that measures without telling would leave the screen empty.
-    await step(tester.startPowerMeterNotification())
-    logInfo('Start Power Meter Notification')
-    await step(tester.writePowerMeter([ON, ON]))
-    logInfo('Write Power Meter Start Command: [1,1]')
-  }
-
-  private stopReadings(): Promise<void> {
-    return DeviceManagerProxy()
-      .stopPowerMeterNotification()
-      .then(
-        () => logInfo('Stop Power Meter Notification'),
-        // The tester may be gone already.
-        () => logInfo('Error While Stop Power Meter Notification'),
-      )
+    await (choice === Auto ? this.simplex.start(step) : startReadings([ON, ON], step))
   }
 
   /**
@@ -220,7 +183,7 @@ export class PowerMeter {
     const { running, choice } = this.instrument.state.read()
     // One may still come after the stop, or without its end.
     if (running === null || !isSlot(choice) || !Number.isFinite(reading.adc_Count)) return
-    this.expectMore(SILENCE_MS.one)
+    this.expectMore(SILENCE_MS)
     logInfo('Power Meter Notification Data Recevied', undefined, toJson(reading))
     this.reading = reading
     this.show()
@@ -236,18 +199,9 @@ export class PowerMeter {
     if (!isSlot(choice)) return {}
     const { power: base, time: referenceTime } = findMeterReference(this.testerId, choice)
     if (!this.reading) return { referenceTime }
-    const count = this.reading.adc_Count
+    const limit = this.limits.read()[choice]
     const level = levelOf(this.reading, choice)
-    const loss = base === undefined ? undefined : finite(roundHalfUp(base - level))
-    const limit = readNumber(bleFormula.testLimit_LSPM(this.limits.read()[choice]))
-    return {
-      count,
-      isOverRange: count >= Max_ADC_Count,
-      power: finite(roundHalfUp(level)),
-      loss,
-      margin: loss === undefined || limit === undefined ? undefined : limit - loss,
-      referenceTime,
-    }
+    return { ...judgeReading(this.reading.adc_Count, level, { base, limit }), referenceTime }
   }
 
   private log(reading: PowerMeterReading, slot: Slot): void {

@@ -76,7 +76,8 @@ function multimodePair(): Choice[] {
   ]
 }
 
-function singleModePair(): Choice[] {
+/** Also of MPO testers. */
+export function singleModePair(): Choice[] {
   const { SHORT_WAVELENGTH_SM, LONG_WAVELENGTH_SM } = strings.LightSource_PowerMeter
   return [
     { label: SHORT_WAVELENGTH_SM, value: '1310' },
