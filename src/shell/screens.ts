@@ -6,6 +6,7 @@ const mpoScreens: RouteTable = {
     load: () => import('../mpo/wiremap/WiremapConfigurationScreen'),
     isTransparent: true,
   },
+  MPOLSPMScreen: { load: () => import('../testing/instruments/mpoChannels/MPOLSPMScreen') },
   VflScreen: { load: () => import('../testing/instruments/faultLocator/VflScreen') },
 }
 
