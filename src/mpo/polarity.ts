@@ -1,6 +1,7 @@
 // Which fiber of an MPO cable arrives where, and the colour that it keeps on its way.
 import { Polarities } from '../core/constants'
 import type { FiberPair } from '../core/records'
+import { strings } from '../i18n/strings'
 import { remoteFibers } from '../packets/mpo'
 
 export const FIBER_COLORS = [
@@ -54,13 +55,6 @@ export function generateCenteredMapping(
   return getPolarityMapping(polarity, adapterCount).slice(before, before + fiberCount)
 }
 
-const labels: Record<Polarities, string> = {
-  POLARITY_A: 'Polarity A',
-  POLARITY_B: 'Polarity B',
-  POLARITY_C: 'Polarity C',
-  CUSTOM: 'Custom',
-}
-
-/** In English; the string table has it in the user's language. */
+/** In the user's language; empty where it is unknown. */
 export const getPolarityLabel = (polarity: Polarities | undefined): string =>
-  (polarity && labels[polarity]) ?? ''
+  polarity && Object.hasOwn(Polarities, polarity) ? strings.AdapterPolarityScreen[polarity] : ''

@@ -2,7 +2,6 @@
 import { Polarities } from '../core/constants'
 import type { MPOFiberResult, MPOTestResult } from '../core/records'
 import { decibels, lengthOf, type MeasuredValue, nanoseconds } from '../i18n/measuredValues'
-import { strings } from '../i18n/strings'
 import {
   calculateMPODelaySkew,
   getFiniteMPONumber,
@@ -11,20 +10,12 @@ import {
   getMPOMarginStatus,
   type MPOVerdict,
 } from '../mpo/limits'
+import { getPolarityLabel } from '../mpo/polarity'
 import { judgeLength } from './fiberValues'
 
-const polarityTexts = {
-  [Polarities.POLARITY_A]: 'POLARITY_A',
-  [Polarities.POLARITY_B]: 'POLARITY_B',
-  [Polarities.POLARITY_C]: 'POLARITY_C',
-  [Polarities.CUSTOM]: undefined,
-} as const satisfies Record<Polarities, string | undefined>
-
 /** "-" for a wiremap of the user's own. */
-function polarityOf(polarity: Polarities | undefined): string {
-  const key = polarity && polarityTexts[polarity]
-  return key ? strings.AdapterPolarityScreen[key] : '-'
-}
+const polarityOf = (polarity: Polarities | undefined): string =>
+  (polarity !== Polarities.CUSTOM && getPolarityLabel(polarity)) || '-'
 
 const judged = (value: MeasuredValue, verdict: MPOVerdict): MeasuredValue => ({
   ...value,

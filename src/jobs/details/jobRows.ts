@@ -8,6 +8,7 @@ import { lengthOf, type MeasuredValue, ohms } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { getEditedLimitDisplayName, getTestOptionLabel, getTestOptionText } from '../../i18n/texts'
 import { getMaximumLength } from '../../measurement/jobLimits'
+import { getPolarityLabel } from '../../mpo/polarity'
 import { isPerKilometre } from '../limits/limitEdit'
 import { type Figure, listMpoLimits } from './mpoLimits'
 
@@ -129,7 +130,7 @@ export const jobRows: readonly JobRow[] = [
   {
     label: () => texts().ADAPTER_POLARITY,
     lines: ({ adapterType = 24, polarityType = 'POLARITY_A' }) => [
-      `${adapterType} - ${textOf(strings.AdapterPolarityScreen, polarityType)}`,
+      `${adapterType} - ${getPolarityLabel(polarityType)}`,
     ],
     isShown: isMpo,
     route: () => 'AdapterPolarity',
