@@ -6,9 +6,9 @@ import { fiberAnswers } from './scriptedFiberTester'
 
 const channels = Array.from({ length: 32 }, (_, index) => index + 1)
 
-const calibration = (channel: number): number[] => {
+/** The calibration of one channel, of a time in seconds since the epoch. */
+export const calibratedAt = (Calibration_Timestamp: number): number[] => {
   const common = { Reference_Power: 0, ADC_Count: 15_000, Calibration_WaveLength: 0 }
-  const Calibration_Timestamp = 1_750_000_000 + channel
   return encodeMpoCalibration({
     calibration1310: { ...common, Calibration_Timestamp, Offset_Error: -1 },
     calibration1550: { ...common, Calibration_Timestamp, Offset_Error: -1.5 },
@@ -24,7 +24,7 @@ export const mpoAnswers: Record<string, number[]> = {
   ...Object.fromEntries(
     channels.map(channel => [
       `180A/${mpoCalibrationCharacteristic(channel)}`,
-      calibration(channel),
+      calibratedAt(1_750_000_000 + channel),
     ]),
   ),
 }

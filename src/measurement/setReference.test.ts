@@ -1,14 +1,27 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { FiberDeviceType, SelectedSetup } from '../core/constants'
+import {
+  DeviceConfigurationType,
+  FiberDeviceType,
+  JumperType,
+  SelectedSetup,
+} from '../core/constants'
 import {
   CalibrationDetailInfo,
   CurrentDeviceInfo,
+  getMPODeviceSetRefData,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
+  setSetRefDetailInfo,
 } from '../core/current'
 import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
 import type { DualEndedData } from '../packets/testData'
-import { formulaCalFar, getReferenceSetup, isReferenceCableTooLong } from './setReference'
+import {
+  findReference,
+  formulaCalFar,
+  getReferenceSetup,
+  isReferenceCableTooLong,
+  setOwnReference,
+} from './setReference'
 
 const offset = (Offset_Error: number) => ({ Offset_Error })
 
@@ -103,4 +116,21 @@ describe('a reference', () => {
   ])('%j as %s has too long a cord: %s', (reference, setup, isTooLong) =>
     expect(isReferenceCableTooLong(reference, setup)).toBe(isTooLong),
   )
+})
+
+test('a fiber reference and those of MPO testers are kept side by side, and never mixed', () => {
+  const ofMpo = [{ TimeStamp: 7 }]
+  setSetRefDetailInfo({ 'AA:02': ofMpo })
+  setOwnReference({ TimeStamp: 8, NearMeasurement: {}, ReferenceSetup: SelectedSetup.LL })
+  expect(getMPODeviceSetRefData('AA:02')).toEqual(ofMpo)
+  const reference = findReference({
+    Configuration: DeviceConfigurationType.LL,
+    JumperMethod: JumperType.ONEJUMPER,
+  })
+  expect(Object.keys(reference ?? {})).toEqual([
+    'TimeStamp',
+    'NearMeasurement',
+    'ReferenceSetup',
+    'TakenBy',
+  ])
 })

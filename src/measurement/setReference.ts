@@ -9,6 +9,7 @@ import {
   CalibrationDetailInfo,
   CurrentDeviceInfo,
   getFiberSetReference,
+  getMPOSetReferences,
   setCalibrationDetailInfo,
   setSetRefDetailInfo,
 } from '../core/current'
@@ -94,9 +95,16 @@ export function connectedTester(): string {
 export const setupOfJob = (job: Pick<ProjectProfileModel, 'Configuration'>): SelectedSetup =>
   job.Configuration === DeviceConfigurationType.LL ? SelectedSetup.LL : SelectedSetup.DE
 
-/** Makes a reference of the connected tester the latest one. */
+/** Makes a reference of the connected tester the latest one. Those of MPO testers stay. */
 export function setOwnReference(reference: Partial<SetRefrenceModel>): void {
-  setSetRefDetailInfo({ ...reference, TakenBy: connectedTester() })
+  setSetRefDetailInfo({ ...getMPOSetReferences(), ...reference, TakenBy: connectedTester() })
+}
+
+/** Without those of MPO testers, which are kept beside it. */
+const withoutMpo = (reference: SetRefrenceModel): SetRefrenceModel => {
+  const others = getMPOSetReferences(reference)
+  const own = Object.entries(reference).filter(([name]) => !(name in others))
+  return Object.fromEntries(own)
 }
 
 /** Levels that another tester took mean nothing to the connected one. */
@@ -133,5 +141,5 @@ export function findReference(
     getReferenceSetup(reference) === setupOfJob(job) &&
     agree(reference.JumperMethod, job.JumperMethod) &&
     agree(digitsOf(reference.FarMeasurement?.Serial_Number), digitsOf(farTester))
-  return isFitting ? reference : undefined
+  return isFitting ? withoutMpo(reference) : undefined
 }

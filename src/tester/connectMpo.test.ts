@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { mpoAnswers } from '../ble/scriptedMpoTester'
+import { calibratedAt, mpoAnswers } from '../ble/scriptedMpoTester'
 import { DeviceRole, FiberDeviceType, ProfileType } from '../core/constants'
 import {
   CalibrationDetailInfo,
@@ -9,7 +9,7 @@ import {
   setSetRefDetailInfo,
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import type { ProjectProfileModel } from '../core/records'
+import type { MPOFiberEntry, ProjectProfileModel } from '../core/records'
 import { store } from '../core/store'
 import { deviceTypeFrame, encodeVersion } from '../packets/deviceInfo'
 import { decodeMpoWiremapCommand } from '../packets/mpo'
@@ -72,7 +72,6 @@ test('a main tester is identified with all its channels, and reads the fibers of
   expect([rows.length, rows[31]]).toEqual([32, expect.objectContaining({ Offset_Error: -1.5 })])
   expect(CalibrationDetailInfo.Calibration_1550).toEqual(rows)
   expect(store.getState().fiberDeviceWireMap).toMatchObject({ deviceRole: DeviceRole.Main })
-  expect(store.getState().devicesInfo.deviceId).toBe(mpo.id)
   expect(CurrentWireMapInfo).toEqual([])
 
   const listened = central.calls.filter(({ operation }) => operation === 'startNotification')
@@ -196,22 +195,39 @@ test.each([
   expect(store.getState().bleConnectInfo.bleConnectInfo).toBe('')
 })
 
-describe('the reference that a tester took by itself', () => {
+describe('the reference of an MPO tester', () => {
   const dated = encodeDualEndedData(referenceReading)
-  const ofApp = [1, 2].map(fiber => ({ TimeStamp: fiber, NearMeasurement: { fiberCount: fiber } }))
-  const known = () => getMPODeviceSetRefData(mpo.id).map(entry => entry.TimeStamp)
+  const known = (): MPOFiberEntry[] => getMPODeviceSetRefData(store.getState().devicesInfo.deviceId)
+  const timesOf = (entries: MPOFiberEntry[]) => entries.map(entry => entry.TimeStamp)
+  const take = (...times: number[]) => {
+    const entries = times.map(TimeStamp => ({ TimeStamp }))
+    setSetRefDetailInfo({ [store.getState().devicesInfo.deviceId]: entries })
+  }
 
-  test.each<[string, ScriptedAnswer, object, (number | undefined)[]]>([
-    ['counts for its one fiber', dated, {}, [referenceReading.timeStamp]],
-    ['does not replace the one of all fibers', dated, { [mpo.id]: ofApp }, [1, 2]],
-    ['replaces an older one of its own', dated, { [mpo.id]: ofApp.slice(1) }, [1_700_000_000_000]],
-    ['is none before the first was taken', dated.map(() => 0), { [mpo.id]: ofApp.slice(1) }, [2]],
-    ['is left where it cannot be read', new Error('refused'), { [mpo.id]: ofApp }, [1, 2]],
+  test.each<[string, ScriptedAnswer, before: number[], after: number[]]>([
+    ['is the one that it took by itself', dated, [], [referenceReading.timeStamp]],
+    ['stays when it is of all fibers', dated, [1, 2], [1, 2]],
+    ['is a newer one of its own', dated, [2], [referenceReading.timeStamp]],
+    ['stays when the tester has taken none', dated.map(() => 0), [2], [2]],
+    ['stays when that of the tester cannot be read', new Error('refused'), [1, 2], [1, 2]],
   ])('%s', async (_, answer, before, after) => {
-    setSetRefDetailInfo(before)
-    script({ '6600/6611': answer })
     await connect(mpo)
+    take(...before)
+    script({ '6600/6611': answer })
+    // A browser gives it another address.
+    await connect({ ...mpo, id: 'other' })
     expect(CurrentDeviceInfo.IsConnected).toBe(true)
-    expect(known()).toEqual(after)
+    expect(timesOf(known())).toEqual(after)
+  })
+
+  test.each<[string, ScriptedAnswer]>([
+    ['after a new calibration', calibratedAt(1_780_000_000)],
+    ['while the calibration of a fiber cannot be read', new Error('busy')],
+  ])('does not count %s', async (_, answer) => {
+    await connect(mpo)
+    take(1, 2)
+    script({ '180A/7761': answer })
+    await connect(mpo)
+    expect([CurrentDeviceInfo.IsConnected, known()]).toEqual([true, []])
   })
 })

@@ -1,5 +1,6 @@
 import { DeviceRole, FiberDeviceType, LogCategory, ProfileType } from '../core/constants'
 import {
+  CurrentDeviceInfo,
   CurrentSettingsInfo,
   getMPODeviceSetRefDataFromSources,
   SetRefDetailInfo,
@@ -11,6 +12,7 @@ import { pause } from '../core/pause'
 import type { CalibrationModel } from '../core/records'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { connectedTester } from '../measurement/setReference'
 import { startBatteryNotification } from './batteryWatch'
 import { connection } from './connection'
 import {
@@ -106,6 +108,18 @@ const family: FiberFamily = {
   },
 }
 
+/**
+ * The tester's references are kept under this. They fit only the calibration with which they were
+ * taken, also where a channel could not be read; and a browser gives it another address each time.
+ */
+function calibratedTester(): string {
+  const { CALIBRATION_1310: rows } = CurrentDeviceInfo
+  const unread = (Array.isArray(rows) ? rows : []).flatMap((row, index) =>
+    row.Calibration_Timestamp ? [] : [`no ${index + 1}`],
+  )
+  return [connectedTester(), ...unread].join()
+}
+
 /** A remote tester only listens: the main one leads through the fibers. */
 async function startStream(attempt: ConnectAttempt): Promise<void> {
   clearMPOWiremapStatus('MPO tester connected')
@@ -132,6 +146,7 @@ export const mpoSequence: ConnectSequence = {
     {
       failure,
       run(attempt) {
+        store.dispatch({ type: 'SET_DEVICEID', payload: calibratedTester() })
         attempt.tell(0, FINALIZING)
         return learnRole(attempt)
       },
