@@ -2,14 +2,17 @@
 import { DeviceRole, LogCategory } from '../core/constants'
 import { logError, toJson } from '../core/log'
 import { store } from '../core/store'
-import { ToastService, ToastTime } from '../core/toastService'
+import { ToastService } from '../core/toastService'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
 import { connection, idle, isAwaited } from './connection'
 import { type ConnectAttempt, ConnectStopped } from './connectRun'
 
-/** How long a tester with a new role still is on the air as what it was, or not at all. */
+/**
+ * So long a tester with a new role may still be on the air as what it was, or not at all; the user reads
+ * meanwhile what comes next.
+ */
 const MPO_ROLE_RESCAN_DELAY_MS = 5000
 
 const noteRole = (payload: DeviceRole): void =>
@@ -65,7 +68,7 @@ async function defineRole(attempt: ConnectAttempt): Promise<never> {
     ToastService.show(
       formatString(text, label),
       isRestarting ? 'success' : 'warning',
-      ToastTime.LONG,
+      MPO_ROLE_RESCAN_DELAY_MS,
     )
   })
 }
