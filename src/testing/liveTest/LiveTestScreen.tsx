@@ -6,6 +6,7 @@ import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
 import { isCopperResult, isMPOResult } from '../../core/records'
 import { strings } from '../../i18n/strings'
+import { FiberInspectionResult } from '../../inspection/endFaces/FiberInspectionResult'
 import { LastVerdict } from '../../jobs/labels/LastVerdict'
 import { isSimpleFiberJob } from '../../measurement/compatibility'
 import { SetupPicture } from '../../results/ConnectionPicture'
@@ -88,6 +89,7 @@ export default function LiveTestScreen() {
   }
 
   const record = outcome?.records[outcome.shown]
+  const inspection = outcome?.inspections[outcome.shown]
   // The first test is what the screen was opened for: nothing else is seen before it.
   const isBeginning = !record && (isNew || run === 'checking')
   const isTesting = isRunning(run) || isBeginning
@@ -122,7 +124,17 @@ export default function LiveTestScreen() {
             ) : isMPOResult(record) ? (
               <MPOResult result={record} networks={outcome.networks} tab={tab} onTab={setTab} />
             ) : (
-              <FiberResult result={record} networks={outcome.networks} tab={tab} onTab={setTab} />
+              <FiberResult
+                result={record}
+                networks={outcome.networks}
+                inspection={
+                  inspection && (
+                    <FiberInspectionResult key={record.ID} inspectionData={inspection} />
+                  )
+                }
+                tab={tab}
+                onTab={setTab}
+              />
             )}
           </>
         ) : (

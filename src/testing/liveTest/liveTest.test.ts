@@ -36,6 +36,7 @@ import { setOwnReference, setupOfJob } from '../../measurement/setReference'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { encodeCopperWiremap } from '../../packets/wiremap'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
+import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
 import { InUseError } from '../../repositories/jobsInUse'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { recycleJobs } from '../../repositories/recycling'
@@ -367,6 +368,29 @@ describe('saving', () => {
     void live.outcome.save()
     await live.outcome.save()
     expect(await stored()).toEqual(['A-0001 Pass'])
+  })
+
+  test('takes along the end faces that were looked at under its label, and shows them', async () => {
+    const { Project, ProfileName } = CurrentProfile
+    const look = (label: string, overall: 'PASS' | 'FAIL') =>
+      FiberInspectionRecords.saveInspectionRecord(Project.Name, ProfileName, label, {
+        verdict: { overall },
+      })
+    const shown = () => outcome()?.inspections.map(found => found?.Data_1_1?.verdict?.overall)
+    await look('A-0001', 'PASS')
+    await look('B-7', 'FAIL')
+    setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
+    await open()
+    await answerLoop()
+    expect(shown()).toEqual(['PASS'])
+    await live.outcome.save('B-7')
+    expect(shown()).toEqual(['FAIL'])
+
+    setCurrentSettingsInfo({ autoSave: AutoSaveOptions.ALL })
+    live.start()
+    await wait()
+    await answerLoop()
+    expect([outcome()?.save, shown()]).toEqual(['done', ['PASS']])
   })
 
   test('under another label leaves the job where it is', async () => {

@@ -9,6 +9,9 @@ import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { isPassed } from '../../measurement/grading'
 import type { TestedJob } from '../../measurement/jobLimits'
+import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
+import { pathOfJob } from '../../repositories/jobFiles'
+import type { InspectionSet } from '../../storage/inspectionSets'
 import {
   handleAutoSaveOrDisplaySaveButton,
   saveTestResult,
@@ -29,6 +32,22 @@ export interface Outcome {
   isSaveOffered: boolean
   /** Where the job has moved on to. */
   nextLabel: string | null
+  /** Of each record the end faces that were looked at before the test, which go into its result. */
+  inspections: readonly (InspectionSet | undefined)[]
+}
+
+function readInspections(
+  records: readonly AnyTestResult[],
+  { job }: TestedJob,
+): Promise<Outcome['inspections']> {
+  const { ProjectName, ProfileName } = pathOfJob(job)
+  const { readStandaloneInspection } = FiberInspectionRecords
+  return Promise.all(
+    records.map(async ({ Id = '' }) => {
+      const found = await readStandaloneInspection(ProjectName, ProfileName, Id)
+      return found?.records
+    }),
+  )
 }
 
 /** The result of the last test, until the next one takes its place, and its way to the disk. */
@@ -57,8 +76,9 @@ export class TestOutcome {
       save: 'open',
       isSaveOffered: decision.shouldDisplaySaveButton,
       nextLabel: null,
+      inspections: [],
     })
-    return decision.shouldAutoSave ? this.save() : Promise.resolve()
+    return decision.shouldAutoSave ? this.save() : this.addInspections(records, tested)
   }
 
   showRecord(shown: number): void {
@@ -105,23 +125,32 @@ export class TestOutcome {
     return this.saving
   }
 
+  /** Changes what is on show, unless another test has taken its place. */
+  private change(records: Outcome['records'], changes: Partial<Outcome>): void {
+    const onShow = this.state.read()
+    if (onShow?.records === records) this.state.set({ ...onShow, ...changes })
+  }
+
+  private async addInspections(records: Outcome['records'], tested: TestedJob): Promise<void> {
+    this.change(records, { inspections: await readInspections(records, tested) })
+  }
+
   private async store(outcome: Outcome, label?: string, isNextWanted = true): Promise<void> {
-    const change = (changes: Partial<Outcome>): void => {
-      const onShow = this.state.read()
-      if (onShow?.records === outcome.records) this.state.set({ ...onShow, ...changes })
-    }
+    const change = (changes: Partial<Outcome>) => this.change(outcome.records, changes)
     change({ save: 'busy' })
     const { tested } = outcome
     try {
       const records = label
         ? await updateCableIdAsPerConfiguration(outcome.records, label, tested)
         : outcome.records
+      // The save moves them into the results.
+      const inspections = await readInspections(records, tested)
       // A reference cord leaves its job where it is.
       const updateCurrentLabel = isNextWanted && !label && !tested.cord
       const nextLabel = await saveTestResult(records, tested, { updateCurrentLabel })
       logInfo(`NewAutoTestScreen | Results saved | nextLabel:${nextLabel}`)
       if (!label) store.dispatch(setNextLabelPreview(nextLabel))
-      change({ records, nextLabel, save: 'done' })
+      change({ records, inspections, nextLabel, save: 'done' })
       ToastService.show(strings.Toast.SAVEDTESTRESULTSSUCCESFULLY, 'success', ToastTime.SHORT)
     } catch (error) {
       logError(`NewAutoTestScreen | Saving the results failed | ${toJson(error)}`)
