@@ -5,7 +5,7 @@ import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { T } from '../../ui/theme'
 import { StatusBadge } from '../widgets/marks'
 import styles from './InspectionDetailsDialog.module.css'
-import { groupByZone, translateCriteria } from './records'
+import { groupByZone, translateCriteria, withWholeSizes } from './records'
 
 type Details = NonNullable<InspectionRecord['details']>
 
@@ -30,7 +30,7 @@ const ZoneTable = ({ zoneTable }: Pick<Details, 'zoneTable'>) => {
                   {zone}
                 </th>
               )}
-              <td>{translateCriteria(criteria)}</td>
+              <td>{withWholeSizes(translateCriteria(criteria))}</td>
               <td className={styles.number}>{count}</td>
               <td className={styles.sign}>
                 <StatusBadge status={result} size={20} />

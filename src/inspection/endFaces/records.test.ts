@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { afterEach, expect, test, vi } from 'vitest'
 import { setLanguage } from '../../i18n/strings'
-import { groupByZone, toCssColor, translateCriteria } from './records'
+import { groupByZone, toCssColor, translateCriteria, withWholeSizes } from './records'
 
 vi.mock('../../platform/keepOffline')
 vi.mock('../../platform/builtFile', () => ({
@@ -12,7 +12,9 @@ afterEach(() => setLanguage('ENGLISH'))
 
 test('criteria are read in the language of the user', async () => {
   await setLanguage('GERMAN')
-  expect(translateCriteria('scratches > 3 µm: none')).toBe('Kratzer > 3 µm: keine')
+  const criteria = translateCriteria('scratches > 3 µm: none')
+  expect(criteria).toBe('Kratzer > 3 µm: keine')
+  expect(withWholeSizes(criteria)).toBe('Kratzer >\u00A03\u00A0µm: keine')
   expect(translateCriteria(undefined)).toBe('')
 })
 

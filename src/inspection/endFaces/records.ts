@@ -29,6 +29,10 @@ export function translateCriteria(criteria = ''): string {
   })
 }
 
+/** The same text, whose sizes stay on one line. */
+export const withWholeSizes = (text: string): string =>
+  text.replace(/(?<=[≤>…\d]) (?=[…\dµ])/g, '\u00A0')
+
 interface ZoneGroup<Row> {
   zone: string | undefined
   rows: Row[]

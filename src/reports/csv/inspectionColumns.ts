@@ -1,6 +1,7 @@
 // What the CSV report of a job says of each end face that was inspected.
 import { readNumber } from '../../core/numbers'
 import { strings } from '../../i18n/strings'
+import { translateCriteria } from '../../inspection/endFaces/records'
 import {
   type InspectionRecord,
   type InspectionSet,
@@ -49,7 +50,7 @@ const columns = (): Column<InspectionRecord>[] => {
       ofJudged(({ details }) =>
         lines(
           details?.zoneTable?.map(({ zone, criteria, count, result }) =>
-            row(zone, criteria, counted(count), result),
+            row(zone, translateCriteria(criteria), counted(count), result),
           ),
         ),
       ),

@@ -1,6 +1,7 @@
 import { AppVersion } from '../../core/constants'
 import { formatTestTime, normalizeEpochSeconds } from '../../core/times'
 import { strings } from '../../i18n/strings'
+import { translateCriteria, withWholeSizes } from '../../inspection/endFaces/records'
 import type { InspectionSet } from '../../storage/inspectionSets'
 import { type InspectionSlot, inspectionSlots } from '../inspections'
 import { toDocument } from '../page'
@@ -103,7 +104,7 @@ function ZoneTable({ slots }: { slots: readonly InspectionSlot[] }) {
                     {zone}
                   </td>
                 )}
-                <td>{criteria}</td>
+                <td>{withWholeSizes(translateCriteria(criteria))}</td>
                 {findings.flatMap((finding, slot) => [
                   <td key={`${slot} count`} className="middle">
                     {finding?.count ?? '-'}
