@@ -2,27 +2,12 @@ import Papa from 'papaparse'
 import { expect, test } from 'vitest'
 import type { App } from './app'
 import { readPictures, readTexts, withoutSpaces } from './pdfTexts'
+import { chooseFormat, readReport } from './reportFiles'
 import { type Home, openHome, pressOk, simulateTesters } from './screens'
 import { addStoredResults } from './storedResults'
 
-/** What the app has put among the user's documents. */
-async function readReport(app: App, pattern: RegExp): Promise<Uint8Array> {
-  const find = () => app.ask(async ({ files }) => (await files.list('')).map(({ name }) => name))
-  await expect.poll(find, { timeout: 20_000 }).toContainEqual(expect.stringMatching(pattern))
-  const name = (await find()).find(name => pattern.test(name))!
-  return Uint8Array.from(
-    await app.ask(async ({ files }, path) => [...(await files.readBytes(path))], name),
-  )
-}
-
 const readRows = async (app: App, pattern: RegExp): Promise<string[][]> =>
   Papa.parse<string[]>(new TextDecoder().decode(await readReport(app, pattern))).data
-
-async function chooseFormat(app: App, format: 'PDF' | 'CSV'): Promise<void> {
-  await app.byTestId('drpExportOption').click()
-  await app.page.getByRole('option', { name: format, exact: true }).click()
-  await app.byTestId('btnExportOK').click()
-}
 
 /** A wide green drawing with round ends, and with a script as drawings from the web can have. */
 const drawnLogo = `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="20">
