@@ -219,6 +219,27 @@ export async function persistCurrentLabel(label: string, job: ProjectProfileMode
 }
 
 /**
+ * Has a job that got other labels go on at one without a test. It stays at a used label only where its
+ * user may have chosen that: `former` had others left then.
+ */
+export async function leaveUsedLabel(
+  job: ProjectProfileModel,
+  former: ProjectProfileModel['LabelScheme'],
+): Promise<void> {
+  const label = job.LabelScheme?.CurrentLabel ?? ''
+  const isChosen =
+    label === former?.CurrentLabel &&
+    (await findUntested(labelsOfScheme(former), job)).includes(true)
+  if (isChosen || isAdHoc(job)) return
+  const labels = await readLabels(job)
+  const start = labels.indexOf(label)
+  const isUntested = await findUntested(labels, job)
+  if (start < 0 || isUntested[start]) return
+  const next = takeFromList([...labels.keys()], start, labels.length).find(at => isUntested[at])
+  if (next !== undefined) await persistCurrentLabel(labels[next]!, job)
+}
+
+/**
  * Moves a job on to the label after those of a test's results, with the step that stores these. What
  * `store` answers is the job as it came back with them.
  */

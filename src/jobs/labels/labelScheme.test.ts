@@ -1,11 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
-import { ActionFileType, LabelSchemeType, ProfileType } from '../../core/constants'
+import { ActionFileType, LabelSchemeType, ProfileType, Status } from '../../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { strings } from '../../i18n/strings'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { copyTemplateJob } from '../../projects/templateJobs'
 import { pathOfJob, readLabels } from '../../repositories/jobFiles'
 import { LabelsRepo } from '../../repositories/labelsRepo'
+import { generateFileName } from '../../repositories/resultNames'
+import { filePlaces } from '../../storage/filePlaces'
 import { StorageManager } from '../../storage/storageManager'
 import { persistCurrentLabel } from '../../testRun/labelAdvance'
 import { openLabelScheme, type SchemeValues, validateSimpleLabelFields } from './labelScheme'
@@ -78,6 +80,25 @@ test.each([
   await save(changes)
   expect(CurrentProfile.LabelScheme?.CurrentLabel).toBe(label)
   expect((await readStored())[1]).toBe(label)
+})
+
+test.each([
+  ['at the first new one when all others are tested', 'A-0001', [1, 2, 3], 'A-0004'],
+  ['at the used one that its user chose for a retest', 'A-0001', [1, 2], 'A-0001'],
+  ['at a free one when theirs has gone', 'B-0001', [1, 3], 'A-0002'],
+])('with more labels the tests go on %s', async (_, chosen, tested, next) => {
+  await save({ end: 'A-0003' })
+  const storage = new StorageManager()
+  for (const number of tested) {
+    const label = `A-000${number}`
+    const TestResultName = generateFileName({ label, status: Status.PASS, timeStamp: number })
+    const place = filePlaces[ActionFileType.TESTRESULT]!
+    await storage.changer.writeText(place({ ...pathOfJob(CurrentProfile), TestResultName }), '')
+  }
+  await persistCurrentLabel(chosen, CurrentProfile)
+  await save({ end: 'A-0005' })
+  expect(CurrentProfile.LabelScheme?.CurrentLabel).toBe(next)
+  expect((await readStored())[1]).toBe(next)
 })
 
 test('the job and its tests go on at the same label while a list keeps its ends', async () => {

@@ -1,7 +1,8 @@
 // How the cables of a job are named, as the user changes it.
-import { LabelSchemeType } from '../../core/constants'
+import { LabelSchemeType, LogCategory } from '../../core/constants'
 import { LabelInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
+import { logError, toJson } from '../../core/log'
 import type { LabelModel, ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
@@ -17,6 +18,7 @@ import {
 } from '../../repositories/labelRanges'
 import { LabelsRepo } from '../../repositories/labelsRepo'
 import { isTooLong } from '../../storage/fileNames'
+import { leaveUsedLabel } from '../../testRun/labelAdvance'
 import { Draft, type Fault } from '../../ui/frames/draft'
 
 export interface SchemeValues {
@@ -125,9 +127,13 @@ function schemeOf(values: Values, previous?: LabelModel): LabelModel {
 }
 
 async function saveScheme(values: Values): Promise<void> {
-  const LabelScheme = schemeOf(values, CurrentProfile.LabelScheme)
+  const former = CurrentProfile.LabelScheme
+  const LabelScheme = schemeOf(values, former)
   if (values.type === LabelSchemeType.SIMPLELABEL) await LabelsRepo.createLabels(LabelScheme)
   await saveCurrentJob({ LabelScheme }, { isWrittenFirst: true })
+  await leaveUsedLabel(CurrentProfile, former).catch(error =>
+    logError(`The next label stays as it was | ${toJson(error)}`, LogCategory.DATABASE),
+  )
 }
 
 /** Saves into the current job, which keeps its old labels until the new ones are on disk. */
