@@ -1,12 +1,21 @@
 import { expect, test } from 'vitest'
+import type { App } from './app'
 import { openHome } from './screens'
 
-test('a manual opens, and one that cannot be loaded is told', async () => {
+/** Of its own accord a browser without a window shows none. */
+const showPdfs = (app: App, value: boolean) =>
+  app.page.evaluate(
+    shown => Object.defineProperty(navigator, 'pdfViewerEnabled', { value: shown, writable: true }),
+    value,
+  )
+
+test('a manual opens or reaches the user by its name, and one that cannot be loaded is told', async () => {
   // A service worker would ask for the file itself.
   const home = await openHome({ serviceWorkers: 'block' })
   const { app } = home
   await home.openSettings()
   await app.byTestId('HelpMenu').click()
+  await showPdfs(app, true)
   const opening = app.page.waitForEvent('popup')
   await app.byTestId('NoxelQuickStartGuide').click()
   await opening
@@ -15,6 +24,11 @@ test('a manual opens, and one that cannot be loaded is told', async () => {
     return String.fromCharCode(...bytes)
   })
   expect(start).toBe('%PDF-')
+
+  await showPdfs(app, false)
+  const downloading = app.page.waitForEvent('download')
+  await app.byTestId('NoxelQuickStartGuide').click()
+  expect((await downloading).suggestedFilename()).toBe('Noxel Quick Start Guide.pdf')
 
   await app.page.route(/Tavik/, route => route.fulfill({ status: 404 }))
   await app.byTestId('TavikQuickStartGuide').click()
