@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib'
 import { expect, test } from 'vitest'
 import { type App, openApp } from './app'
 import { openHome, simulateTesters } from './screens'
@@ -33,6 +34,31 @@ test('a first start leads through the guided tour, later ones soon to the home s
   while (Math.min(...times) > WARM_START_MS && times.length < 3)
   expect(Math.min(...times)).toBeLessThan(WARM_START_MS)
   expect(await tour.count()).toBe(0)
+})
+
+/** Bytes as servers send them. Most phones on a building site have a slow network. */
+const MOST_CODE = 390_000
+
+test('the home screen comes with little code; what it does not show is loaded later', async () => {
+  const scripts = new Set<string>()
+  const { app } = await openHome({
+    serviceWorkers: 'block',
+    async prepare(page) {
+      page.on('request', request => {
+        if (request.url().endsWith('.js')) scripts.add(request.url())
+      })
+    },
+  })
+  const sizes = [...scripts].map(async address => {
+    const script = await (await fetch(address)).arrayBuffer()
+    return gzipSync(new Uint8Array(script)).length
+  })
+  const size = (await Promise.all(sizes)).reduce((sum, one) => sum + one, 0)
+  expect(size).toBeGreaterThan(100_000)
+  expect(size).toBeLessThan(MOST_CODE)
+
+  await app.byTestId('StatisticsBtn').click()
+  await app.byTestId('StatisticsView').getByText('Untested').waitFor()
 })
 
 /** All that the app has written, by path. */

@@ -7,6 +7,8 @@ import { StackView } from '../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
 import { createDefaultData } from './defaultData'
 import { ProjectComponent } from './ProjectComponent'
+// Loading it late would take longer than the clock of the tests.
+import '../results/statistics/CurrentJobStatistics'
 
 setUpPhone()
 

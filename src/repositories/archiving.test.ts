@@ -8,14 +8,9 @@ import { readAll, watchFiles } from '../platform/standIns/watchedFiles'
 import { DamagedZipError } from '../platform/zipReader'
 import { copyTemplateJob } from '../projects/templateJobs'
 import { inOneStep, StorageManager } from '../storage/storageManager'
-import {
-  archiveProject,
-  discardExports,
-  exportProjects,
-  listArchives,
-  unarchiveProject,
-} from './archiving'
+import { archiveProject, exportProjects, listArchives, unarchiveProject } from './archiving'
 import { clearUnfinished } from './copying'
+import { discardExports } from './exports'
 import { changeJobInTurn } from './jobFiles'
 import { ProfileRepo } from './profileRepo'
 import { ProjectRepo } from './projectRepo'

@@ -1,8 +1,7 @@
 // A delivered project is packed into one archive on the phone, and comes back whole. Projects that go to
 // another computer are packed into one file.
-import { ActionFileType, LogCategory, UserAction } from '../core/constants'
+import { ActionFileType, UserAction } from '../core/constants'
 import { newIdentity } from '../core/identity'
-import { logError } from '../core/log'
 import { platform } from '../platform/platform'
 import { listTree, packZip, unpackZip, type ZipWatch } from '../platform/zip'
 import { inApp, MarvexFileManager } from '../storage/fileManager'
@@ -12,6 +11,7 @@ import { Extension, Path } from '../storage/paths'
 import { pathSegment } from '../storage/segments'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
 import { listResults, makeOutOfSight } from './copying'
+import { discardExports, placeOfExport } from './exports'
 import { changeJobInTurn, listJobs, readSoundRecords } from './jobFiles'
 import { refuseInUse } from './jobsInUse'
 import { listProjectIdentities } from './projectRepo'
@@ -116,26 +116,6 @@ export const unarchiveProject = (ProjectName: string, watch: ZipWatch = {}): Pro
   })
 
 // Export
-
-/** Each kind has a folder of its own: whoever empties one leaves what others are making. */
-type ExportKind = 'exports' | 'reports'
-
-const folderOfExports = (kind: ExportKind): string => `temp/${kind}`
-
-/** Where a file lies that is being made or handed over. The next start of the app deletes what is left. */
-export const placeOfExport = (fileName: string, kind: ExportKind = 'exports'): string =>
-  `${folderOfExports(kind)}/${pathSegment(fileName)}`
-
-/** Deletes what was exported: by then it has been handed over, or never will be. */
-export async function discardExports(kind: ExportKind = 'exports'): Promise<void> {
-  const folder = folderOfExports(kind)
-  try {
-    if (!(await MarvexFileManager.folderExists(folder))) return
-    await MarvexFileManager.deleteFileOrFolder(folder)
-  } catch (error) {
-    logError('What was exported is not deleted', LogCategory.ACTION, error)
-  }
-}
 
 /** Answers the path of a file that holds the projects, among the phone's files. */
 export const exportProjects = (

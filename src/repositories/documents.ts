@@ -5,7 +5,7 @@ import { logError } from '../core/log'
 import { platform } from '../platform/platform'
 import { inApp } from '../storage/fileManager'
 import { pathSegment } from '../storage/segments'
-import { placeOfExport } from './archiving'
+import { placeOfExport } from './exports'
 
 /** Bytes that are written at once: each time takes a phone as long as thousands of them. */
 const PIECE = 1024 * 1024

@@ -25,6 +25,8 @@ import {
 } from '../repositories/resultNames'
 import { StorageManager } from '../storage/storageManager'
 import { phone, press, setUpPhone, showScreen, textOf, wait } from '../ui/testFrame'
+// Loading it late would take longer than the clock of the tests.
+import '../results/statistics/CurrentJobStatistics'
 
 // A browser has to lay the pages out.
 vi.mock('../reports/pdf/writePdf', () => ({ writePdfReport: vi.fn() }))

@@ -12,14 +12,8 @@ import { LimitRepo } from '../../repositories/limitRepo'
 import { recycleResults } from '../../repositories/recycling'
 import { SettingRepo } from '../../repositories/settingRepo'
 import { importMasterData } from '../masterData/importMasterData'
-import {
-  clearRestore,
-  NoBackupError,
-  nameBackup,
-  restoreBackup,
-  saveBackup,
-  takeRestoredSettings,
-} from './backup'
+import { NoBackupError, nameBackup, restoreBackup, saveBackup } from './backup'
+import { clearRestore, takeRestoredSettings } from './restoredData'
 
 // The toast is read meanwhile.
 vi.mock('../../core/pause', () => ({ pause: async () => {} }))

@@ -1,0 +1,25 @@
+// Files that are made to be handed over.
+import { LogCategory } from '../core/constants'
+import { logError } from '../core/log'
+import { MarvexFileManager } from '../storage/fileManager'
+import { pathSegment } from '../storage/segments'
+
+/** Each kind has a folder of its own: whoever empties one leaves what others are making. */
+type ExportKind = 'exports' | 'reports'
+
+const folderOfExports = (kind: ExportKind): string => `temp/${kind}`
+
+/** Where a file lies that is being made or handed over. The next start of the app deletes what is left. */
+export const placeOfExport = (fileName: string, kind: ExportKind = 'exports'): string =>
+  `${folderOfExports(kind)}/${pathSegment(fileName)}`
+
+/** Deletes what was exported: by then it has been handed over, or never will be. */
+export async function discardExports(kind: ExportKind = 'exports'): Promise<void> {
+  const folder = folderOfExports(kind)
+  try {
+    if (!(await MarvexFileManager.folderExists(folder))) return
+    await MarvexFileManager.deleteFileOrFolder(folder)
+  } catch (error) {
+    logError('What was exported is not deleted', LogCategory.ACTION, error)
+  }
+}
