@@ -74,6 +74,21 @@ test('every screen can be read, hit and heard', { timeout: 300_000 }, async () =
   await home.tester.getByText('MPO-demo-tester').waitFor()
   await inspector.lookAround('with an MPO tester')
 
+  await openRoutes(app, { name: 'Home_AutoTest' }, { name: 'SetReference' })
+  await app.byTestId('btnSetRef').click()
+  await hasten(app.byTestId('LastSetReference'))
+  await inspector.look('SetReference with the levels of an MPO tester')
+  await openRoutes(app, { name: 'Home_AutoTest' })
+  await app.byTestId('btnWiremapMode').click()
+  await app.byTestId('WiremapValues').waitFor()
+  await inspector.look('Home_AutoTest with the values of an MPO cable')
+  await app.byTestId('segment-S').click()
+  await app.byTestId('ExpandCollapseButton').click()
+  await inspector.look('Home_AutoTest with small values on the whole screen')
+  await app.byTestId('btnWiremapMode').click()
+  await app.byTestId('WiremapMap').waitFor()
+  await inspector.look('Home_AutoTest with a small map on the whole screen')
+
   expect(inspector.faults).toEqual([])
 })
 

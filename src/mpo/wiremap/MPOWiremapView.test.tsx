@@ -103,7 +103,7 @@ test('a host that has no values yet leaves the map as it is', async () => {
   press('btnWiremapMode')
   await wait(0)
   screen.getByTestId('WiremapMap')
-  expect(screen.getByTestId('btnWiremapMode')).toHaveProperty('disabled', false)
+  expect(screen.getByTestId('btnWiremapMode').getAttribute('aria-disabled')).toBe('false')
 })
 
 test('a cable is wired by tapping its ends, or with the keyboard', () => {

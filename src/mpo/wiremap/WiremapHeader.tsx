@@ -60,8 +60,9 @@ export function WiremapHeader({
           <button
             type="button"
             className={styles.mode}
-            disabled={isViewUpdating}
-            onClick={onPressShowMoreDetails}
+            // Not disabled: it would lose the focus.
+            aria-disabled={isViewUpdating}
+            onClick={() => isViewUpdating || onPressShowMoreDetails()}
             data-testid="btnWiremapMode"
           >
             <Picture
