@@ -38,6 +38,8 @@ export const buildSettings = {
     partner: setting('VITE_GOOGLE_CLIENT_ID_PARTNER', 'tarnello-development.apps.example'),
   },
   qualityManagerName: setting('VITE_QUALITY_MANAGER', 'Quality Manager'),
+  /** Where end-face probes have their video: what follows their address, with a port if need be. */
+  probeVideoPath: setting('VITE_PROBE_VIDEO_PATH', '/stream'),
   isMPOFeatureEnabled: setting('VITE_MPO_FEATURE', 'false') === 'true',
 
   /** 16 characters. Result files are accepted only by builds with the same key. */

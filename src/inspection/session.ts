@@ -2,7 +2,7 @@
 import type { ProjectProfileModel } from '../core/records'
 import type { InspectionRecord } from '../storage/inspectionSets'
 import type { JobType } from './carriedLimit'
-import type { SmTable } from './profiles'
+import type { AUTO_DETECT, Profile, SmTable } from './profiles'
 
 /** The label whose end faces are looked at. */
 export interface InspectedLabel {
@@ -29,6 +29,19 @@ declare module '../ui/navigation' {
     FiberInspection: (InspectedLabel & Partial<InspectedEnd> & { demoMode?: boolean }) | undefined
   }
 }
+
+export interface AnalysisOptions extends Partial<InspectedEnd> {
+  forcedProfile?: Profile | typeof AUTO_DETECT
+  probeSsid?: string
+  /** Decides where the core of the fiber doesn't show. */
+  jobType?: InspectedLabel['jobType']
+}
+
+/** Takes a JPEG file in Base64, and never rejects. Without a record it has failed. */
+export type AnalyzeFrame = (
+  frame: string,
+  options?: AnalysisOptions,
+) => Promise<{ record?: InspectionRecord; advisory?: string; error?: string }>
 
 /** An end face that was analysed and is not saved yet. */
 export interface AnalysedEndFace {
