@@ -1,11 +1,12 @@
 // The reference of an MPO tester holds for the fibers that were lit when it was taken.
-import { getMPODeviceSetRefData } from '../core/current'
+import { CurrentWireMapInfo, getMPODeviceSetRefData } from '../core/current'
 import { listOf } from '../core/lists'
-import type {
-  MPOFiberEntry,
-  MPOFiberNotification,
-  MPOFiberResult,
-  MPOTestResult,
+import {
+  isMPOWiremap,
+  type MPOFiberEntry,
+  type MPOFiberNotification,
+  type MPOFiberResult,
+  type MPOTestResult,
 } from '../core/records'
 import { store } from '../core/store'
 
@@ -26,12 +27,20 @@ export const areReferenced = (fibers: readonly MPOFiberNotification[]): boolean 
     ({ main, remote }) => remote.fiber_count === 0 || findFiberReference(main.fiber_count),
   )
 
+/** The same of the cable that the connected tester measures right now. */
+export function isCableReferenced(): boolean {
+  const fibers = isMPOWiremap(CurrentWireMapInfo) ? CurrentWireMapInfo : []
+  return (
+    getMpoReference().length > 0 && areReferenced(fibers.flatMap(fiber => fiber?.rawData ?? []))
+  )
+}
+
 const litFibers = (fibers: readonly MPOFiberResult[]) =>
   fibers
     .filter(({ remoteMeasurement }) => remoteMeasurement?.fiberCount !== 0)
     .map(({ mainMeasurement }) => mainMeasurement?.fiberCount)
 
-/** The same of a result, which keeps the reference. A damaged one may not tell. */
+/** The same of a result, which keeps its reference. A damaged one may not tell. */
 export function isResultReferenced({ fiberResults, SetRefDetail: reference }: MPOTestResult) {
   if (!Array.isArray(reference)) return true
   const referenced = new Set(litFibers(reference))

@@ -3,6 +3,7 @@ import { isMPOFeatureEnabled } from '../../core/constants'
 import { CurrentDeviceInfo } from '../../core/current'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
+import { isCableReferenced } from '../../measurement/mpoReference'
 import { LiveCable } from '../../mpo/LiveCable'
 import { NoTester } from '../../tester/NoTester'
 import { CustomBottomSheet } from '../../ui/CustomBottomSheet'
@@ -16,7 +17,7 @@ import type { TestHub } from './testHub'
 import { useHubConditions } from './useHubConditions'
 
 export function MpoSection({ hub }: { hub: TestHub }) {
-  const isReferenceDone = Boolean(useMpoReferenceTime())
+  const isReferenceDone = useCurrent(isCableReferenced)
   const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
   if (!isMPOFeatureEnabled) return null
   if (!isConnected) return <NoTester />

@@ -9,7 +9,7 @@ import {
 } from '../../drivers/mpoStream'
 import { strings } from '../../i18n/strings'
 import { performCalculations } from '../../measurement/mpoFibers'
-import { areReferenced, getMpoReference } from '../../measurement/mpoReference'
+import { areReferenced, isCableReferenced } from '../../measurement/mpoReference'
 import { getMPOConnectedFiberCount } from '../../tester/wiremapWatch'
 import { MissingReference } from '../../testRun/fiberRun'
 import { getMPONetworkPayload, prepareMPOTestResult } from '../../testRun/mpoRecord'
@@ -29,13 +29,7 @@ const fibersOf = ({ wiremapStatus }: Connection): MPOWiremap =>
 export const mpoTest: TestKind<MpoRound> = {
   isReady: connection => fibersOf(connection).length > 0,
 
-  check() {
-    const fibers = fibersOf(store.getState().fiberDeviceWireMap)
-    const hasReference =
-      getMpoReference().length > 0 && areReferenced(fibers.flatMap(fiber => fiber?.rawData ?? []))
-    return hasReference ? 'allowed' : 'noReference'
-  },
-
+  check: () => (isCableReferenced() ? 'allowed' : 'noReference'),
   limit: getStreamLimit,
   noResult: () => strings.Toast.MPORESULTNOTPREPARED,
 
