@@ -3,6 +3,7 @@ import { fiberAnswers } from '../src/ble/scriptedFiberTester'
 import { mpoAnswers } from '../src/ble/scriptedMpoTester'
 import { BLEServiceUUID, DeviceRole } from '../src/core/constants'
 import { generateWiremapValues } from '../src/demo/copperFrames'
+import { readTrunkFiber, type Trunk } from '../src/measurement/mpoFixture'
 import { loopReading } from '../src/measurement/multimodeFixture'
 import { toCharacters } from '../src/packets/frame'
 import { SERVICES_VALUES } from '../src/packets/services'
@@ -86,6 +87,7 @@ export const copperTester = (name: string): RealTester => ({
 })
 
 const role = '180A/7710'
+const fiberStream = '8800/8823'
 
 /** An MPO tester of the given role; 0 for one that has none yet. */
 export const mpoTester = (name: string, roleCode: number = DeviceRole.Main): RealTester => ({
@@ -97,9 +99,13 @@ export const mpoTester = (name: string, roleCode: number = DeviceRole.Main): Rea
     [role]: [roleCode],
     '180F/9901': [0],
     '180F/9906': [77, 0],
+    '6600/6603': [0],
+    '6600/6605': [0, 0],
+    '6600/6644': [0, 0],
+    '6600/6645': [0, 0],
     '8800/8810': [0],
     '8800/8821': [],
-    '8800/8823': [],
+    [fiberStream]: [],
   },
   answer: (target, bytes) => (target === role && bytes ? [[role, bytes]] : []),
 })
@@ -119,6 +125,14 @@ class Surroundings {
       ([from, at, sent]) => (window as unknown as Air).report(from, at, sent),
       [name, ...report] as const,
     )
+  }
+
+  /** An MPO tester goes round the fibers of a trunk. The first one of the next round ends the last. */
+  async readTrunk(name: string, trunk: Trunk, rounds: number): Promise<void> {
+    for (let reading = 0; reading <= rounds * trunk.fibers; reading++) {
+      const fiber = (reading % trunk.fibers) + 1
+      await this.report(name, fiberStream, readTrunkFiber(fiber, trunk))
+    }
   }
 
   async loseLink(name: string): Promise<void> {
