@@ -50,22 +50,24 @@ export function ChannelGrid({ locator }: { locator: FaultLocator }) {
         <span className={styles.count} data-testid="ChosenChannels">
           {`${texts.MPOSELECTFIBERS} (${chosen}/${channels.length})`}
         </span>
-        <button
-          type="button"
-          disabled={isLocked}
-          onClick={() => locator.choose(channels)}
-          data-testid="ChooseAllChannels"
-        >
-          {strings.ProjectList_screen.SELECTPROJECT}
-        </button>
-        <button
-          type="button"
-          disabled={isLocked}
-          onClick={() => locator.choose([])}
-          data-testid="ClearChannels"
-        >
-          {texts.MPOCLEAR}
-        </button>
+        <span className={styles.actions}>
+          <button
+            type="button"
+            disabled={isLocked}
+            onClick={() => locator.choose(channels)}
+            data-testid="ChooseAllChannels"
+          >
+            {strings.ProjectList_screen.SELECTPROJECT}
+          </button>
+          <button
+            type="button"
+            disabled={isLocked}
+            onClick={() => locator.choose([])}
+            data-testid="ClearChannels"
+          >
+            {texts.MPOCLEAR}
+          </button>
+        </span>
       </div>
       <div className={styles.grid}>
         {channels.map(channel => (

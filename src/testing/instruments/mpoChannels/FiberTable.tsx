@@ -1,4 +1,6 @@
+import { Status } from '../../../core/constants'
 import { strings } from '../../../i18n/strings'
+import { describeStatus } from '../../../i18n/texts'
 import { classNames } from '../../../ui/classNames'
 import { IMAGE_CONSTANT } from '../../../ui/images'
 import { Picture } from '../../../ui/Picture'
@@ -13,20 +15,35 @@ interface EndCellsProps {
   limit: number | undefined
 }
 
-function EndCells({ end, limit }: EndCellsProps) {
-  const isTooMuch = isExceeded(end)
+const EndCells = ({ end, limit }: EndCellsProps) => (
+  <>
+    <td>{toText(end.power)}</td>
+    <td>{toText(end.loss)}</td>
+    <td>{toText(limit)}</td>
+    <td className={classNames(isExceeded(end) && styles.exceeded)}>{toText(end.margin)}</td>
+  </>
+)
+
+function Fiber({ main, remote, limit, ends }: FiberPowers) {
+  const isFailed = isExceeded(ends.main) || isExceeded(ends.remote)
   return (
-    <>
-      <td>{toText(end.power)}</td>
-      <td>{toText(end.loss)}</td>
-      <td>{toText(limit)}</td>
-      <td className={classNames(isTooMuch && styles.exceeded)}>
-        {isTooMuch && (
-          <Picture source={IMAGE_CONSTANT.Fail_Circle} size={14} className={styles.sign} />
-        )}
-        {toText(end.margin)}
-      </td>
-    </>
+    <tbody className={classNames(isFailed && styles.failed)}>
+      <tr>
+        <th scope="rowgroup" rowSpan={2}>
+          {`M${main} - R${remote}`}
+          {isFailed && (
+            <span className={styles.verdict}>
+              <Picture source={IMAGE_CONSTANT.Fail_Circle} size={14} />
+              {describeStatus(Status.FAIL)}
+            </span>
+          )}
+        </th>
+        <EndCells end={ends.main} limit={limit} />
+      </tr>
+      <tr className={styles.remote}>
+        <EndCells end={ends.remote} limit={limit} />
+      </tr>
+    </tbody>
   )
 }
 
@@ -45,21 +62,8 @@ export function FiberTable({ fibers }: { fibers: readonly FiberPowers[] }) {
           ))}
         </tr>
       </thead>
-      {fibers.map(({ main, remote, limit, ends }) => (
-        <tbody
-          key={main}
-          className={classNames(
-            (isExceeded(ends.main) || isExceeded(ends.remote)) && styles.failed,
-          )}
-        >
-          <tr>
-            <th scope="rowgroup" rowSpan={2}>{`M${main} - R${remote}`}</th>
-            <EndCells end={ends.main} limit={limit} />
-          </tr>
-          <tr className={styles.remote}>
-            <EndCells end={ends.remote} limit={limit} />
-          </tr>
-        </tbody>
+      {fibers.map(fiber => (
+        <Fiber key={fiber.main} {...fiber} />
       ))}
     </table>
   )

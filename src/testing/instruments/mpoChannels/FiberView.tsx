@@ -29,7 +29,7 @@ function ReferenceFoot({ reference }: { reference: FiberReference }) {
     <div className={styles.foot}>
       {run === 'taking' && <MeasurementProgress progress={reference.progress} label={SETREF} />}
       {run !== 'taking' && takenAt && isToday(takenAt) && (
-        <p className={styles.last} data-testid="LastSetReference">
+        <p className={styles.last} data-testid="FiberReferenceTime">
           {`${strings.home_Autotest.LASTDONETODAY} ${formatTestTime(takenAt.getTime())}`}
         </p>
       )}
@@ -38,7 +38,7 @@ function ReferenceFoot({ reference }: { reference: FiberReference }) {
         icon={IMAGE_CONSTANT.SetRef}
         isLoading={run === 'taking'}
         onPress={() => reference.press()}
-        testID="btnSetRef"
+        testID="TakeFiberReference"
       />
     </div>
   )

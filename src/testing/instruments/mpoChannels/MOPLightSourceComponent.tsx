@@ -6,6 +6,7 @@ import { Remark } from '../../../ui/Remark'
 import { InstrumentCard, useIsOneStarting } from '../InstrumentCard'
 import { WavelengthChoice } from '../powerMeter/WavelengthChoice'
 import { singleModePair } from '../powerMeter/wavelengthSlots'
+import styles from './ChannelView.module.css'
 import type { ChannelInstruments } from './channelInstruments'
 
 /** Sends light into one channel. It goes on when the screen is left. */
@@ -32,9 +33,11 @@ export function MOPLightSourceComponent({ instruments }: { instruments: ChannelI
         testID="source"
       />
       {isOn && lit !== null && lit !== channel && (
-        <Remark testID="LitChannel">
-          {formatString(strings.MPOLightSourcePowerMeter.CHANNEL_LABEL, lit)}
-        </Remark>
+        <div className={styles.remark}>
+          <Remark testID="LitChannel">
+            {formatString(strings.MPOLightSourcePowerMeter.CHANNEL_LABEL, lit)}
+          </Remark>
+        </div>
       )}
     </InstrumentCard>
   )

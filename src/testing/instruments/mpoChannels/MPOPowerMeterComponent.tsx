@@ -10,6 +10,7 @@ import { Figure } from '../powerMeter/Figure'
 import { FigureRow, PowerMeterFigures } from '../powerMeter/PowerMeterFigures'
 import { Wavelengths } from '../powerMeter/WavelengthChoice'
 import { singleModePair } from '../powerMeter/wavelengthSlots'
+import styles from './ChannelView.module.css'
 import type { ChannelInstruments } from './channelInstruments'
 import { limitAt } from './jobLimit'
 
@@ -34,9 +35,11 @@ export function MPOPowerMeterComponent({ instruments }: { instruments: ChannelIn
       testID="PowerMeterSwitch"
     >
       {isDark && (
-        <Remark testID="NoLight">
-          {strings.MPOLightSourcePowerMeter.LIGHT_SOURCE_NOT_STARTED_WARNING}
-        </Remark>
+        <div className={styles.remark}>
+          <Remark testID="NoLight">
+            {strings.MPOLightSourcePowerMeter.LIGHT_SOURCE_NOT_STARTED_WARNING}
+          </Remark>
+        </div>
       )}
       <Wavelengths
         readChoices={singleModePair}
