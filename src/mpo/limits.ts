@@ -60,3 +60,14 @@ export const isConfiguredMPOLimit = (isEnabled: boolean | undefined, limit: unkn
 /** Whether an optional limit may be saved: one that is off always may. */
 export const isValidEnabledMPOLimit = (isEnabled: boolean | undefined, limit: unknown): boolean =>
   isEnabled !== true || isConfiguredMPOLimit(isEnabled, limit)
+
+const says = (value: unknown, word: string): boolean =>
+  String(value ?? '')
+    .toLowerCase()
+    .includes(word)
+
+/** "Pass*" counts too. */
+export const isMpoPass = (value: unknown): boolean => says(value, 'pass')
+
+/** "Fail*" counts too. */
+export const isMpoFail = (value: unknown): boolean => says(value, 'fail')

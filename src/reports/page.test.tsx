@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { isMpoFail, isMpoPass } from '../mpo/limits'
 import { Page, ResultPage, StatusBadge, toDocument } from './page'
-import { chunkArray, formatMpoDb, isMpoFail, isMpoPass, toFiniteMpoNumber } from './values'
+import { chunkArray, formatMpoDb, toFiniteMpoNumber } from './values'
 
 const report = { logo: 'data:,', printedAt: new Date(2025, 2, 7, 9, 5, 9).getTime() }
 

@@ -1,5 +1,6 @@
 import type { AnyTestResult, DecimalValue, LocationDetailInfo } from '../core/records'
-import { localizeDecimalString, readDecimal, toDotDecimalString } from '../i18n/decimals'
+import { readDecimal } from '../i18n/decimals'
+import { formatMpoNumber } from '../mpo/fiberFigures'
 import { getFiniteMPONumber } from '../mpo/limits'
 
 /** A list cut into pieces of at most `length`. */
@@ -21,27 +22,6 @@ export const referencePower = (stored: DecimalValue | undefined): DecimalValue |
 /** A stored value of an MPO result; null for "-", an empty and an unreadable one. */
 export const toFiniteMpoNumber = (value: unknown): number | null =>
   getFiniteMPONumber(value) ?? null
-
-const says = (value: unknown, word: string): boolean =>
-  String(value ?? '')
-    .toLowerCase()
-    .includes(word)
-
-/** "Pass*" counts too. */
-export const isMpoPass = (value: unknown): boolean => says(value, 'pass')
-
-/** "Fail*" counts too. */
-export const isMpoFail = (value: unknown): boolean => says(value, 'fail')
-
-/** "1.5", without zeros at its end; empty where there is no value. */
-export function formatMpoNumber(value: unknown, decimals = 2): string {
-  const number = toFiniteMpoNumber(value)
-  if (number === null) return ''
-  const text = toDotDecimalString(number, decimals)
-    .replace(/\.00$/, '')
-    .replace(/(\.\d)0$/, '$1')
-  return localizeDecimalString(text)
-}
 
 /** "1.5 dB"; "- dB" where there is no value. */
 export const formatMpoDb = (value: unknown, decimals = 2): string =>

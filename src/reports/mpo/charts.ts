@@ -1,6 +1,7 @@
 // Which charts an MPO result has, and what each of them shows.
 import { formatDecimalNumber } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
+import { failsAt } from '../../mpo/fiberFigures'
 import { type ChartRow, type ChartSide, type ChartSvgOptions, MpoChartPalette } from './chart'
 import type { MpoFiber, MpoReportStatistics } from './figures'
 
@@ -41,7 +42,7 @@ export function lossChart(
     limit,
   })
   return {
-    rows: rowsOf(fibers, ({ isFail }) => isFail[slot]),
+    rows: rowsOf(fibers, fiber => failsAt(fiber, slot)),
     title: `${slot === 'shortData' ? WL1310 : WL1550} ${WLUnit}`,
     axisTitle: MPO_LossUnit,
     left: side('M ← R', 'remote'),

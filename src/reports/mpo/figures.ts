@@ -1,80 +1,31 @@
 // What the readings of all fibers of an MPO cable say together.
 import { Status } from '../../core/constants'
-import { listOf } from '../../core/lists'
-import type { MPOFiberResult, MPOTestResult } from '../../core/records'
+import type { MPOTestResult } from '../../core/records'
+import {
+  type FiberFigures,
+  readFibers,
+  type Slot,
+  slots,
+  type Way,
+  ways,
+} from '../../mpo/fiberFigures'
 import { getMPOLimitStatus } from '../../mpo/limits'
 import { findLengthLimit } from '../../results/mpoValues'
-import { isMpoFail, isMpoPass, toFiniteMpoNumber } from '../values'
+import { toFiniteMpoNumber } from '../values'
 
-type Way = 'main' | 'remote'
-type Slot = 'shortData' | 'longData'
-
-/** One fiber with its names at both ends. Its values are null where nothing was measured. */
-export interface MpoFiber {
+/** One fiber with its names at both ends. */
+export interface MpoFiber extends FiberFigures {
   /** The remote one is empty where no light arrived. */
   names: readonly [main: string, remote: string]
-  losses: Readonly<Record<Way, Readonly<Record<Slot, number | null>>>>
-  limits: Readonly<Record<Way, Readonly<Record<Slot, number | null>>>>
-  delay: number | null
-  /** Metres. */
-  length: number | null
-  delaySkew: number | null
-  isPass: boolean
-  /** Its light does not arrive where the job says. */
-  isMisled: boolean
-  /** By wavelength, whether a direction fails. */
-  isFail: Readonly<Record<Slot, boolean>>
 }
 
 /** "F01" */
 const nameFiber = (number: number): string => `F${String(number).padStart(2, '0')}`
 
-/** From main to remote, and back. */
-const ways = ['main', 'remote'] as const
-const slots = ['shortData', 'longData'] as const
-
-/** The remote fiber for each main one; none where the map of the cable is as it should be. */
-function readExpected(result: MPOTestResult): ReadonlyMap<number, number> {
-  const pairs = isMpoFail(result.PortMapTestStatus)
-    ? listOf(result.ProjectProfileDetail?.wiremapConfiguration)
-    : []
-  return new Map(pairs.map(({ main, remote }) => [main, remote]))
-}
-
-function readFiber(
-  fiber: MPOFiberResult,
-  index: number,
-  expected: ReadonlyMap<number, number>,
-): MpoFiber {
-  const { lossLimitMarginData: data, mainMeasurement: main, remoteMeasurement: remote } = fiber
-  const number = toFiniteMpoNumber(main?.fiberCount) ?? index + 1
-  const remoteNumber = toFiniteMpoNumber(remote?.fiberCount)
-  // Of an open position the record holds zeros and noise.
-  const read = (value: unknown) => (remoteNumber === 0 ? null : toFiniteMpoNumber(value))
-  const each = (field: 'LossData' | 'Limit') => {
-    const of = (way: Way) => ({
-      shortData: read(data?.[way]?.shortData?.[field]),
-      longData: read(data?.[way]?.longData?.[field]),
-    })
-    return { main: of('main'), remote: of('remote') }
-  }
-  const verdictsAt = (slot: Slot) => ways.map(way => data?.[way]?.[slot]?.TestResult)
-  const isFail = {
-    shortData: verdictsAt('shortData').some(isMpoFail),
-    longData: verdictsAt('longData').some(isMpoFail),
-  }
-  return {
-    names: [nameFiber(number), remoteNumber ? nameFiber(remoteNumber) : ''],
-    losses: each('LossData'),
-    limits: each('Limit'),
-    delay: read(fiber.delay),
-    length: read(main?.LengthMeasurement ?? remote?.LengthMeasurement),
-    delaySkew: read(fiber.delaySkew),
-    isPass: !isFail.shortData && !isFail.longData && slots.flatMap(verdictsAt).some(isMpoPass),
-    isMisled: (expected.get(number) ?? remoteNumber) !== remoteNumber,
-    isFail,
-  }
-}
+const addNames = (fiber: FiberFigures): MpoFiber => ({
+  ...fiber,
+  names: [nameFiber(fiber.main), fiber.remote ? nameFiber(fiber.remote) : ''],
+})
 
 /** A value of the whole cable beside its limit. */
 export interface JudgedLoss {
@@ -106,10 +57,7 @@ const average = (values: readonly number[]): number | null =>
 export type MpoReportStatistics = ReturnType<typeof readMpoStatistics>
 
 export function readMpoStatistics(result: MPOTestResult) {
-  const expected = readExpected(result)
-  const fibers = listOf(result.fiberResults).map((fiber, index) =>
-    readFiber(fiber, index, expected),
-  )
+  const fibers = readFibers(result).map(addNames)
   const at = (field: 'losses' | 'limits', slot: Slot) =>
     fibers.flatMap(fiber => ways.map(way => fiber[field][way][slot]))
   const limits = {

@@ -3,10 +3,11 @@ import type { MPOTestResult, NoxelDeviceDetail, ProfileLimitModel } from '../../
 import { formatTestTime } from '../../core/times'
 import { formatDecimalNumber } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
+import { formatMpoNumber } from '../../mpo/fiberFigures'
 import type { Pair, PairRow } from '../page'
 import { circumstancesOf, jumperText, type PageReport, setupText } from '../pages/common'
 import { mainTesterOf } from '../testers'
-import { formatMpoNumber, toFiniteMpoNumber } from '../values'
+import { toFiniteMpoNumber } from '../values'
 
 /** Testers fill the rest of a text up with zero bytes. */
 export const cleaned = (value: unknown, fallback = '-'): string =>

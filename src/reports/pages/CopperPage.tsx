@@ -10,9 +10,9 @@ import { readDecimal } from '../../i18n/decimals'
 import { type MeasuredValue, withUnit } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { getPDFTestOptionHeader } from '../../i18n/texts'
+import { isMpoFail } from '../../mpo/limits'
 import { readSerialNumber } from '../csv/commonColumns'
 import { type Pair, PairTable, ResultPage } from '../page'
-import { isMpoFail } from '../values'
 import { circumstancesOf, Figure, type PageReport, Verdict } from './common'
 
 const listOf = <T,>(list: T[] | undefined): T[] => (Array.isArray(list) ? list : [])

@@ -4,9 +4,10 @@ import type { AnyTestResult } from '../../core/records'
 import { formatTestTime } from '../../core/times'
 import type { MeasuredValue } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
+import { isMpoFail, isMpoPass } from '../../mpo/limits'
 import type { Pair } from '../page'
 import type { JobReport } from '../report'
-import { isMpoFail, isMpoPass, positionOf } from '../values'
+import { positionOf } from '../values'
 
 /** What a page needs to know of its report. */
 export type PageReport = Pick<JobReport, 'projectName' | 'profileName' | 'logo' | 'printedAt'>
