@@ -54,13 +54,12 @@ function measure(textSizes: number[]): string[] {
     const wide = reach(-1, 0) + reach(1, 0) + 1
     if (high < LEAST_HEIGHT - 1) report(target, `can be hit on ${px(high)} of height`)
     if (wide < LEAST_WIDTH - 1) report(target, `can be hit on ${px(wide)} of width`)
-    const scroller = ancestorsOf(target).find(box => /auto|scroll/.test(styleOf(box).overflowY))
-    const view = scroller?.getBoundingClientRect()
-    const corners = [left + 4, right - 4].flatMap(atX =>
-      [Math.max(top, view?.top ?? top) + 4, Math.min(bottom, view?.bottom ?? bottom) - 4].map(
-        atY => [atX, atY],
-      ),
-    )
+    const views = ancestorsOf(target)
+      .filter(box => /auto|scroll/.test(styleOf(box).overflowY))
+      .map(box => box.getBoundingClientRect())
+    const upper = Math.max(top, ...views.map(view => view.top)) + 4
+    const lower = Math.min(bottom, ...views.map(view => view.bottom)) - 4
+    const corners = [left + 4, right - 4].flatMap(atX => [upper, lower].map(atY => [atX, atY]))
     for (const [atX, atY] of corners) {
       const other = hitAt(atX!, atY!)?.closest(targets)
       if (width > 8 && height > 8 && other && !target.contains(other) && !other.contains(target))

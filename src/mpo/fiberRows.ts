@@ -16,11 +16,14 @@ interface FiberRows {
 
 export const noFibers: FiberRows = { rows: [], colors: {}, isPlaceholder: false }
 
+/** Of fibers that stand out on the map of their cable. */
+export const BAD_FIBER = '#f83838'
+
 /** Marks the fibers that don't arrive. */
 export const validateMPOWires = (rows: readonly MPOWireRow[]) =>
   rows.flatMap(({ main_fiber: fiber, remote_fiber }) =>
     fiber && remote_fiber === 0
-      ? [{ fiber, color: '#f83838', reason: 'NO_REMOTE_CONNECTION' }]
+      ? [{ fiber, color: BAD_FIBER, reason: 'NO_REMOTE_CONNECTION' }]
       : [],
   )
 

@@ -5,6 +5,9 @@ import { formatString } from '../i18n/texts'
 import { SummaryRow, type SummaryRowProps } from '../ui/SummaryRow'
 import summary from '../ui/summary.module.css'
 import { wavelengthsOf } from './fiberValues'
+import { MPOLengthDetails } from './mpo/MPOLengthDetails'
+import { MPOLossDetails } from './mpo/MPOLossDetails'
+import { PortMap } from './mpo/PortMap'
 import { readMPOCable } from './mpoValues'
 import { type JudgedNetworks, NetworkChoice } from './NetworkChoice'
 import { type ResultTabChoice, ResultViews } from './ResultViews'
@@ -56,11 +59,14 @@ interface MPOResultProps extends ResultTabChoice {
 }
 
 const MPOSummary = ({ result }: { result: MPOTestResult }) => (
-  <dl className={summary.rows} data-testid="MPOResultSummary">
-    {rowsOf(result).map(row => (
-      <SummaryRow key={row.testID} {...row} />
-    ))}
-  </dl>
+  <section className={summary.summary} data-testid="MPOResultSummary">
+    <dl className={summary.rows}>
+      {rowsOf(result).map(row => (
+        <SummaryRow key={row.testID} {...row} />
+      ))}
+    </dl>
+    <PortMap result={result} />
+  </section>
 )
 
 /** What was measured on an MPO cable, over all its fibers. */
@@ -78,6 +84,8 @@ export function MPOResult({
       {...choice}
       views={[
         { value: 'summary', label: texts.SUMMARY, view: <MPOSummary result={result} /> },
+        { value: 'loss', label: texts.LOSS, view: <MPOLossDetails result={result} /> },
+        { value: 'length', label: texts.LENGTH_TAB, view: <MPOLengthDetails result={result} /> },
         { value: 'network', label: texts.NETWORK, view: networks.length > 0 ? judged : undefined },
         { value: 'inspection', label: texts.INSPECTION, view: inspection },
       ]}

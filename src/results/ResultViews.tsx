@@ -6,7 +6,7 @@ export interface ResultTabChoice {
   tab: ResultTab
   onTab: (tab: ResultTab) => void
 }
-export type ResultTab = 'summary' | 'loss' | 'network' | 'inspection'
+export type ResultTab = 'summary' | 'loss' | 'length' | 'network' | 'inspection'
 
 interface ResultView {
   value: ResultTab

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Status } from '../core/constants'
 import { describeStatus } from '../i18n/texts'
 import { Breakable } from './Breakable'
@@ -22,8 +23,8 @@ export const verdictOf = (status: Status | ''): Cell => ({
 })
 
 interface ValueTableProps {
-  /** What the titles of the rows have in common. */
-  title?: string
+  /** What the titles of the rows have in common, or what chooses the values. */
+  title?: ReactNode
   columns: readonly string[]
   rows: readonly { title: string; cells: readonly Cell[] }[]
   /** Of a cell, before its row and column, which count from 1. */

@@ -180,6 +180,12 @@ export const themeProperties = {
   /** Of an MPO tester's values at its second wavelength, beside those in the colour of titles. */
   '--second-wavelength': '#0077A3',
 
+  /** Of the bars of an MPO cable, the line that they may reach, and the fiber whose values are shown. */
+  '--bar-pass': '#2F9736',
+  '--bar-fail': '#E60000',
+  '--bar-limit': '#FF0000',
+  '--bar-chosen': 'rgba(47, 151, 54, 0.18)',
+
   ...inspectionProperties,
 
   '--untested': Card.UntestedFontColor,

@@ -1,8 +1,6 @@
-import { type KeyboardEvent, useId, useState } from 'react'
 import { classNames } from '../../ui/classNames'
+import { useListKeys } from '../../ui/useListKeys'
 import styles from './TappablePositions.module.css'
-
-const steps: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 }
 
 interface TappablePositionsProps {
   name: string
@@ -24,42 +22,28 @@ interface TappablePositionsProps {
  */
 export function TappablePositions(props: TappablePositionsProps) {
   const { name, labels, x, getY, gap, radius, selected, onTap, testID } = props
-  const id = useId()
-  const [active, setActive] = useState(1)
-  const press = (event: KeyboardEvent) => {
-    const step = steps[event.key]
-    if (step) setActive(Math.min(labels.length, Math.max(1, active + step)))
-    else if (event.key === 'Enter' || event.key === ' ') onTap(active)
-    else return
-    event.preventDefault()
-  }
+  const { active, list, option } = useListKeys(labels.length, index => onTap(index + 1))
   return (
     <div
+      {...list}
       role="listbox"
-      tabIndex={0}
       aria-label={name}
-      aria-activedescendant={`${id}${active}`}
       className={styles.positions}
       style={{ left: x, top: getY(0) - gap / 2 }}
-      onKeyDown={press}
       data-testid={testID}
     >
       {labels.map((label, index) => {
         const position = index + 1
         return (
-          // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the list has the focus and the keys
+          // biome-ignore lint/a11y/useFocusableInteractive: the list has the focus
           <div
             key={position}
-            id={`${id}${position}`}
+            {...option(index)}
             role="option"
             aria-label={label}
             aria-selected={position === selected}
-            className={classNames(styles.position, position === active && styles.active)}
+            className={classNames(styles.position, index === active && styles.active)}
             style={{ height: gap }}
-            onClick={() => {
-              setActive(position)
-              onTap(position)
-            }}
             data-testid={`${testID}${position}`}
           >
             <span className={styles.mark} style={{ padding: radius + 3 }} />

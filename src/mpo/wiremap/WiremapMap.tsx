@@ -10,6 +10,8 @@ import type { WiremapStyle } from './wiremapStyle'
 import type { End, Wiring } from './wiringEdits'
 
 const UNWIRED = '#9c9a9a'
+/** Of wires that have a colour of their own: they are seen among 32. */
+const BAD_WIDTH = 3
 
 /** Colours by the number of the main fiber. */
 export type WireColors = Readonly<Record<number, string>>
@@ -21,7 +23,7 @@ function LostWire({ x, y, color }: { x: number; y: number; color: string }) {
     <g fill="none" strokeLinecap="round">
       {/* Keeps wires that cross it away. */}
       <path d={d} stroke="#FFF" strokeWidth={8} />
-      <path d={d} stroke={color} strokeWidth={3} />
+      <path d={d} stroke={color} strokeWidth={BAD_WIDTH} />
     </g>
   )
 }
@@ -81,7 +83,8 @@ export const WiremapMap = memo((props: WiremapMapProps) => {
               y1={getY(pair.main - 1)}
               x2={rightX}
               y2={getY(pair.remote - 1)}
-              stroke={style.wireLineColor ?? colorOf(pair)}
+              strokeWidth={colors[pair.main] && BAD_WIDTH}
+              stroke={colors[pair.main] ?? style.wireLineColor ?? colorOf(pair)}
             />
           ))}
         </g>

@@ -83,8 +83,9 @@ test.each<[ResultKind, number, string, string, string[], string[]?]>([
     'mpo',
     4,
     'Fail*',
-    'Summary Network',
+    'Summary Loss Length Network',
     ['Polarity A', '-0.05', '-0.05', '188.00', '936.24', '1.50'],
+    ['Fail*', 'Fail*', '1.74', '1.74', '1.69', '1.69', '-0.05', '-0.05'],
   ],
 ])(
   'a stored result of the kind %s, number %i',

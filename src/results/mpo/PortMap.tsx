@@ -1,0 +1,38 @@
+import { useMemo, useState } from 'react'
+import type { MPOTestResult } from '../../core/records'
+import { failsAt, readFibers, readPortMap, slots } from '../../mpo/fiberFigures'
+import { BAD_FIBER } from '../../mpo/fiberRows'
+import { MPOWiremapView, WiremapSize } from '../../mpo/wiremap/MPOWiremapView'
+import { SetupPicture } from '../ConnectionPicture'
+import styles from './PortMap.module.css'
+
+const look = { wireLineColor: '#4A4A4A', horizontalPadding: 10 }
+
+/** Which fiber of an MPO cable arrived where. Those that failed stand out. */
+export function PortMap({ result }: { result: MPOTestResult }) {
+  const [size, setSize] = useState<WiremapSize>(WiremapSize.Small)
+  const wires = useMemo(() => readPortMap(result), [result])
+  const colors = useMemo(() => {
+    const failed = readFibers(result).filter(
+      fiber => fiber.isMisled || slots.some(slot => failsAt(fiber, slot)),
+    )
+    return Object.fromEntries(failed.map(({ main }) => [main, BAD_FIBER]))
+  }, [result])
+  const { ProjectProfileDetail: job } = result
+  if (wires.length === 0) return <SetupPicture job={job} />
+  const counts = [job.adapterType, job.fiberCount, wires.length]
+  return (
+    <div className={styles.map} data-testid="PortMap">
+      <MPOWiremapView
+        fiberCount={Math.max(...counts.map(count => Number(count) || 0))}
+        polarityType={job.polarityType}
+        wireDetails={wires}
+        wireColorOverrides={colors}
+        styleConfig={look}
+        size={size}
+        onSizeChange={setSize}
+        scrollEnabled={false}
+      />
+    </div>
+  )
+}
