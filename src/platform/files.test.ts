@@ -18,7 +18,7 @@ function createSqliteFiles() {
   onTestFinished(() => port1.close())
   port1.start()
   port2.start()
-  answerCalls<{ files: FileTree }>(port2, { files: async () => tree })
+  answerCalls<{ files: FileTree }>({ files: async () => tree }, port2)
   const calls = new WorkerCalls<{ files: FileTree }>(() => port1 as unknown as Worker)
   return { database, files: createBrowserFiles(calls.to('files')) }
 }

@@ -21,6 +21,16 @@ export async function encodePicture(
   return new Uint8Array(await blob.arrayBuffer())
 }
 
+/** The pixels of a picture file. Works in a worker too. */
+export async function readPixels(file: Blob): Promise<ImageData> {
+  const bitmap = await createImageBitmap(file)
+  const { width, height } = bitmap
+  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!
+  context.drawImage(bitmap, 0, 0)
+  bitmap.close()
+  return context.getImageData(0, 0, width, height)
+}
+
 export interface Picture {
   content: Uint8Array
   extension: 'jpg' | 'png'

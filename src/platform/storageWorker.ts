@@ -93,7 +93,7 @@ function findDatabase(): Promise<ShippedDatabase> {
   return database
 }
 
-answerCalls<StorageParts>(globalThis, {
+answerCalls<StorageParts>({
   files: async () => (await findStore()).files,
   values: async () => (await findStore()).values,
   database: findDatabase,

@@ -1,5 +1,6 @@
 // Finds lines of print in a photo and straightens them. A recogniser hardly reads any label in a whole
 // photo, and most of them this way.
+import { type Grey, toGrey } from './grey'
 
 /** Pixels. Of the picture in which lines are sought, and of the letters that are read. */
 const SOUGHT_WIDTH = 640
@@ -7,13 +8,6 @@ const LETTER_HEIGHT = 36
 const BORDER = 24
 /** Lines that are read; a photo of one label has few others. */
 const MOST_LINES = 4
-
-/** A picture of shades, row by row; 255 is white. */
-export interface Grey {
-  width: number
-  height: number
-  data: Float32Array
-}
 
 function createCanvas(width: number, height: number): OffscreenCanvasRenderingContext2D {
   const canvas = new OffscreenCanvas(Math.ceil(width), Math.ceil(height))
@@ -30,12 +24,7 @@ function resize(photo: OffscreenCanvas, width: number): OffscreenCanvasRendering
 
 function readGrey(context: OffscreenCanvasRenderingContext2D): Grey {
   const { width, height } = context.canvas
-  const { data } = context.getImageData(0, 0, width, height)
-  const grey = new Float32Array(width * height)
-  for (let i = 0; i < grey.length; i++) {
-    grey[i] = 0.3 * data[4 * i]! + 0.59 * data[4 * i + 1]! + 0.11 * data[4 * i + 2]!
-  }
-  return { width, height, data: grey }
+  return toGrey(context.getImageData(0, 0, width, height))
 }
 
 // Marks

@@ -3,7 +3,8 @@ import lettersAddress from '@tesseract.js-data/eng/4.0.0_best_int/eng.traineddat
 import { gunzipSync } from 'fflate'
 import createCore, { type TessBaseAPI } from 'tesseract.js-core/tesseract-core-simd-lstm.js'
 import coreAddress from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url'
-import { cutLines, type Grey } from './textLines'
+import type { Grey } from './grey'
+import { cutLines } from './textLines'
 import { answerCalls } from './workerCalls'
 
 export interface TextParts {
@@ -75,4 +76,4 @@ class Reader {
 const opening = Reader.open()
 // Whoever has a photo to read is told.
 opening.catch(ignore)
-answerCalls<TextParts>(self, { reader: () => opening })
+answerCalls<TextParts>({ reader: () => opening })

@@ -15,7 +15,7 @@ class LocalWorker extends EventTarget {
       postMessage: (data: unknown) => this.dispatchEvent(new MessageEvent('message', { data })),
     })
     this.postMessage = data => void port.dispatchEvent(new MessageEvent('message', { data }))
-    answerCalls<Parts>(port, { sums: makeSums })
+    answerCalls<Parts>({ sums: makeSums }, port)
   }
   postMessage: (data: unknown) => void
   terminate(): void {

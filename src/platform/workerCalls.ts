@@ -45,7 +45,7 @@ export class WorkerCalls<P> {
       if (data.isBroken) this.discard(worker, error!)
     })
     worker.addEventListener('error', ({ message }) =>
-      this.discard(worker, new Error(message || 'The storage cannot be loaded.')),
+      this.discard(worker, new Error(message || 'A part of the app cannot be loaded.')),
     )
     this.worker = worker
     return worker
@@ -77,8 +77,8 @@ export class WorkerCalls<P> {
  * Calls that need no time are answered in their order.
  */
 export function answerCalls<P>(
-  port: { postMessage(answer: unknown): void } & Pick<EventTarget, 'addEventListener'>,
   parts: { [K in keyof P]: () => Promise<P[K]> },
+  port: { postMessage(answer: unknown): void } & Pick<EventTarget, 'addEventListener'> = self,
 ): void {
   port.addEventListener('message', async event => {
     const { data } = event as MessageEvent<Request>
