@@ -5,8 +5,8 @@ import type { Plugin } from 'vite'
 
 const source = 'src/platform/serviceWorker.js'
 
-/** Several megabytes for labels, reports and manuals, which the app's start does not wait for. */
-const isLate = (path: string): boolean => /tesseract|traineddata|\.woff$|\.pdf$/.test(path)
+/** Several megabytes for labels, reports, manuals and the demo, which the app's start does not wait for. */
+const isLate = (path: string): boolean => /tesseract|traineddata|\.woff$|\.pdf$|\.jpg$/.test(path)
 
 /** The texts of languages, of which a user needs one. */
 const isChosen = (path: string): boolean => /^build\/[^/]+\.json$/.test(path)
