@@ -32,3 +32,17 @@ declare module 'tesseract.js-core/tesseract-core-simd-lstm.js' {
     TessBaseAPI: new () => TessBaseAPI
   }>
 }
+
+declare module 'pdfjs-dist/image_decoders/pdf.image_decoders.mjs' {
+  /** Reads JPEG files where there is no browser, in tests. */
+  export class JpegImage {
+    width: number
+    height: number
+    parse(file: Uint8Array): void
+    getData(wanted: {
+      width: number
+      height: number
+      forceRGBA: true
+    }): Uint8ClampedArray<ArrayBuffer>
+  }
+}
