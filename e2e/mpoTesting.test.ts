@@ -44,6 +44,7 @@ test('of 32 fibers a weak one and two crossed ones fail, and a lost tester leave
   // The first round may have begun before the test.
   await around.readTrunk(tester.name, trunk, 3)
   await live.verdict.getByText('Fail').waitFor()
+  await app.byTestId('VerdictCause').getByText('Fiber 5, 8, 9').waitFor()
   await live.save()
   await live.saved.getByText('A-0002').waitFor()
 

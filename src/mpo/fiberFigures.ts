@@ -34,6 +34,10 @@ export const slots = ['shortData', 'longData'] as const
 export const failsAt = ({ hasFailed }: FiberFigures, slot: Slot): boolean =>
   ways.some(way => hasFailed[way][slot])
 
+/** Whether the cable fails for it. */
+export const isBad = (fiber: FiberFigures): boolean =>
+  fiber.isMisled || slots.some(slot => failsAt(fiber, slot))
+
 /** The remote fiber for each main one; none where the map of the cable is as it should be. */
 function readExpected(result: MPOTestResult): ReadonlyMap<number, number> {
   const pairs = isMpoFail(result.PortMapTestStatus)

@@ -3,6 +3,7 @@ import { Status } from '../core/constants'
 import { describeStatus } from '../i18n/texts'
 import { isPassed } from '../measurement/grading'
 import { classNames } from '../ui/classNames'
+import { FitText } from '../ui/FitText'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
 import styles from './VerdictCard.module.css'
@@ -25,10 +26,12 @@ interface VerdictCardProps {
   status: Status | undefined
   /** Off for what is described rather than tested, such as a live port. */
   isJudged?: boolean
+  /** What it is due to. */
+  cause?: string
 }
 
 /** The verdict, to be read from across the room. */
-export function VerdictCard({ status = Status.FAIL, isJudged = true }: VerdictCardProps) {
+export function VerdictCard({ status = Status.FAIL, isJudged = true, cause }: VerdictCardProps) {
   const look = lookOf(status, isJudged)
   const word = describeStatus(status)
   return (
@@ -37,6 +40,13 @@ export function VerdictCard({ status = Status.FAIL, isJudged = true }: VerdictCa
       <strong style={{ '--letters': word.length } as CSSProperties} data-testid="TestVerdict">
         {word}
       </strong>
+      {cause && (
+        <div className={styles.cause} data-testid="VerdictCause">
+          <FitText smallest={0.6} mostLines={2}>
+            {cause}
+          </FitText>
+        </div>
+      )}
     </section>
   )
 }

@@ -5,10 +5,8 @@ import { ChoiceList } from '../../ui/frames/ChoiceList'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Modal } from '../../ui/Modal'
 import { Picture } from '../../ui/Picture'
+import { fiberName } from './fiberName'
 import styles from './MPOFiberNumberSelector.module.css'
-
-export const fiberName = (number: number | string): string =>
-  `${strings.SummaryAutoTestScreen.INSPECTION_FIBER} ${number}`
 
 interface MPOFiberNumberSelectorProps {
   /** Of the fibers, in their order. */

@@ -3,7 +3,7 @@ import { Status } from '../../core/constants'
 import { lengthOf, lengthUnit, nanoseconds, withUnit } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { describeStatus, formatString } from '../../i18n/texts'
-import { type FiberFigures, failsAt, slots } from '../../mpo/fiberFigures'
+import { type FiberFigures, isBad } from '../../mpo/fiberFigures'
 import { SegmentedSelector } from '../../ui/SegmentedSelector'
 import { lengthAxis } from './axes'
 import { type BarRow, FiberBars } from './FiberBars'
@@ -33,7 +33,7 @@ function toRow(figures: FiberFigures, fiber: number, metric: Metric): BarRow {
   const measured = metrics[metric].read(figures)
   const value = typeof measured.value === 'number' ? measured.value : null
   // The verdict of the fiber itself: nothing here is judged by its length.
-  const isFail = figures.isMisled || slots.some(slot => failsAt(figures, slot))
+  const isFail = isBad(figures)
   const names = [String(figures.main), String(figures.remote || fiber + 1)] as const
   const verdict = isFail && describeStatus(Status.FAIL)
   const label = [`M${names[0]} - R${names[1]}`, withUnit(measured), verdict]

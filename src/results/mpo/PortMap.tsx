@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import type { MPOTestResult } from '../../core/records'
-import { failsAt, readFibers, readPortMap, slots } from '../../mpo/fiberFigures'
+import { isBad, readFibers, readPortMap } from '../../mpo/fiberFigures'
 import { BAD_FIBER } from '../../mpo/fiberRows'
 import { MPOWiremapView, WiremapSize } from '../../mpo/wiremap/MPOWiremapView'
 import { SetupPicture } from '../ConnectionPicture'
@@ -13,10 +13,8 @@ export function PortMap({ result }: { result: MPOTestResult }) {
   const [size, setSize] = useState<WiremapSize>(WiremapSize.Small)
   const wires = useMemo(() => readPortMap(result), [result])
   const colors = useMemo(() => {
-    const failed = readFibers(result).filter(
-      fiber => fiber.isMisled || slots.some(slot => failsAt(fiber, slot)),
-    )
-    return Object.fromEntries(failed.map(({ main }) => [main, BAD_FIBER]))
+    const bad = readFibers(result).filter(isBad)
+    return Object.fromEntries(bad.map(({ main }) => [main, BAD_FIBER]))
   }, [result])
   const { ProjectProfileDetail: job } = result
   if (wires.length === 0) return <SetupPicture job={job} />

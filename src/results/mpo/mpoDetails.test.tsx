@@ -6,6 +6,7 @@ import { Status, UnitOptions } from '../../core/constants'
 import { setCurrentSettingsInfo } from '../../core/current'
 import type { MPOTestResult } from '../../core/records'
 import { press, setUpPhone, show } from '../../ui/testFrame'
+import { ResultVerdict } from '../ResultVerdict'
 import { MPOLengthDetails } from './MPOLengthDetails'
 import { MPOLossDetails } from './MPOLossDetails'
 import { PortMap } from './PortMap'
@@ -67,6 +68,17 @@ test('the bad fibers of a trunk stand out, and a tap shows why', () => {
   expect(options[7]!.textContent).toBe('M8 - R9Fiber 8')
   fireEvent.click(options[5]!)
   expect(cells().slice(0, 4)).toEqual(['Fail', 'Fail', '-', '-'])
+})
+
+test('the verdict names the fibers for which a trunk fails', () => {
+  const redraw = show(<ResultVerdict result={makeTrunk()} />)
+  expect(screen.getByTestId('VerdictCause').textContent).toBe('Fiber 3, 6, 8, 9')
+  const dark = makeTrunk()
+  for (const fiber of dark.fiberResults) fiber.remoteMeasurement.fiberCount = 0
+  redraw(<ResultVerdict result={dark} />)
+  expect(screen.getByTestId('VerdictCause').textContent).toBe('Fiber 1–11')
+  redraw(<ResultVerdict result={good} />)
+  expect(screen.queryByTestId('VerdictCause')).toBeNull()
 })
 
 test('another cable with fewer fibers begins with its first one', () => {
