@@ -45,15 +45,18 @@ import {
 
 const INSPECTION_RESULT_TYPE = 'Inspection Test Result'
 
-interface SaveOptions {
+interface LabelOptions {
+  /** Whose label it is. By now it may have another name, or have been thrown away, and then comes back. */
+  testedJob?: ProjectProfileModel
+}
+
+interface SaveOptions extends LabelOptions {
   /** 1 or 2. */
   fiberNo?: number
   /** 1 or 2. */
   fiberEnd?: number
   /** Milliseconds since the epoch. */
   timestampMs?: number
-  /** Whose label it is. By now it may have another name, or have been thrown away, and then comes back. */
-  testedJob?: ProjectProfileModel
 }
 
 interface FoundFile {
@@ -69,6 +72,9 @@ interface StandaloneInspection {
 }
 
 const isBlank = (...names: string[]): boolean => names.some(name => !name.trim())
+
+const jobNow = (ProjectName: string, ProfileName: string, job?: ProjectProfileModel): JobPath =>
+  job ? pathOfJob(job) : { ProjectName, ProfileName }
 
 const placeOf = (path: ResultPath): string => filePlaces[ActionFileType.TESTRESULT]!(path)
 
@@ -196,7 +202,7 @@ export const FiberInspectionRecords = {
     if (isBlank(project, job, label) || !record) return null
     const store = async (storage: StorageManager): Promise<string> => {
       if (testedJob) await bringTestedJob(storage, testedJob)
-      const jobPath = testedJob ? pathOfJob(testedJob) : { ProjectName: project, ProfileName: job }
+      const jobPath = jobNow(project, job, testedJob)
       const files = await findCurrent(jobPath, label)
       const result = files.find(file => !isAlone(file))
       const records: InspectionSet = {
@@ -225,9 +231,14 @@ export const FiberInspectionRecords = {
   },
 
   /** The ends that a further save would replace. */
-  async occupiedRecordSlots(project: string, job: string, label: string): Promise<End[]> {
+  async occupiedRecordSlots(
+    project: string,
+    job: string,
+    label: string,
+    { testedJob }: LabelOptions = {},
+  ): Promise<End[]> {
     if (isBlank(project, job, label)) return []
-    const path = { ProjectName: project, ProfileName: job }
+    const path = jobNow(project, job, testedJob)
     const records = joinRecords(await findCurrent(path, label).catch(() => []))
     return inspectedEnds.filter(end => slotOf(end) in records)
   },

@@ -25,7 +25,9 @@ export const InspectionNavBar = ({
         onPress={onSave}
         disabled={!saveEnabled}
         testID="InspectionSave"
-      />
+      >
+        {strings.SummaryAutoTestScreen.INSPECTION_SAVE}
+      </BarButton>
     )}
   </BackBottomComponent>
 )
