@@ -17,7 +17,9 @@ const ZoneTable = ({ zoneTable }: Pick<Details, 'zoneTable'>) => {
         <tr>
           <th scope="col">{texts.INSPECTION_ZONE}</th>
           <th scope="col">{texts.INSPECTION_CRITERIA}</th>
-          <th scope="col">{texts.INSPECTION_COUNTS}</th>
+          <th scope="col" className={styles.number}>
+            {texts.INSPECTION_COUNTS}
+          </th>
           <th scope="col">{texts.INSPECTION_RESULT}</th>
         </tr>
       </thead>
@@ -53,7 +55,9 @@ const ParticleTable = ({ additionalInfo }: Required<Pick<Details, 'additionalInf
           <tr>
             <th scope="col">{texts.INSPECTION_ZONE}</th>
             <th scope="col">{texts.INSPECTION_PARTICLES}</th>
-            <th scope="col">{texts.INSPECTION_COUNTS}</th>
+            <th scope="col" className={styles.number}>
+              {texts.INSPECTION_COUNTS}
+            </th>
           </tr>
         </thead>
         <tbody>
