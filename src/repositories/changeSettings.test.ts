@@ -1,0 +1,23 @@
+import { expect, test, vi } from 'vitest'
+import { ActionFileType, UnitOptions } from '../core/constants'
+import { useMemoryPlatform } from '../platform/standIns/memory'
+import { StorageManager } from '../storage/storageManager'
+import { changeSettings } from './changeSettings'
+
+test('the settings that were changed last are kept, however long a write takes', async () => {
+  const { files } = useMemoryPlatform()
+  const { write } = files
+  let finish = () => {}
+  files.write = async (...file) => {
+    files.write = write
+    await new Promise<void>(resolve => (finish = resolve))
+    return write(...file)
+  }
+  changeSettings({ unitValue: UnitOptions.FEET })
+  changeSettings({ unitValue: UnitOptions.METER })
+  await new Promise(resolve => setTimeout(resolve))
+  finish()
+  const readUnit = async () =>
+    (await new StorageManager().readIfSound(ActionFileType.SETTINGS, {}))?.unitValue
+  await vi.waitFor(async () => expect(await readUnit()).toBe(UnitOptions.METER))
+})
