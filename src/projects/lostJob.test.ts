@@ -11,6 +11,7 @@ import { StorageManager } from '../storage/storageManager'
 import { saveCurrentJob } from './currentJob'
 import { createDefaultData } from './defaultData'
 import { bringBackLostJob, leaveLostJob, lostJob, reopenJob } from './lostJob'
+import { copyProjectAs } from './projectNames'
 import { copyTemplateJob } from './templateJobs'
 
 const path = { ProjectName: 'Tower', ProfileName: 'Floor' }
@@ -52,6 +53,13 @@ const lose = {
 
 describe.each(['lost', 'broken'] as const)('a job whose file is %s', kind => {
   beforeEach(() => lose[kind]())
+
+  test('keeps nobody from copying its project', async () => {
+    await copyProjectAs('Copy', 'Tower', true, {})
+    const copy = await ProfileRepo.getProjectProfile('Copy', 'Floor')
+    expect(copy).toMatchObject({ ProfileType: ProfileType.SMF, Limit: { ShortLoss: 2.5 } })
+    expect(await ProjectRepo.getAllTestedCount('Copy')).toBe(2)
+  })
 
   test('stays listed and counted', async () => {
     const jobs = await ProfileRepo.listAll('Tower')

@@ -8,6 +8,7 @@ import { ProjectRepo } from '../repositories/projectRepo'
 import type { Rename } from '../repositories/renaming'
 import { findFaultOfName, type NameFault } from '../storage/fileNames'
 import { followRename } from './currentJob'
+import { restoreJob } from './restoreJob'
 
 /** Why a project cannot be called so. */
 export const findNameFault = async (name: string): Promise<NameFault | undefined> =>
@@ -24,6 +25,7 @@ export async function addProject(name: string): Promise<void> {
   logInfo(`Create new project name.${name}`, LogCategory.DATABASE)
 }
 
+/** A job that has lost its record comes back first: a copy needs it. */
 export async function copyProjectAs(
   newName: string,
   sourceName: string,
@@ -31,6 +33,9 @@ export async function copyProjectAs(
   watch: CopyWatch,
 ): Promise<void> {
   try {
+    for (const { record, ...path } of await ProfileRepo.listAll(sourceName)) {
+      if (!record) await restoreJob(path)
+    }
     await ProfileRepo.copyProject(newName, sourceName, hasResults, watch)
     logInfo(`Copy project successfully${sourceName}`, LogCategory.DATABASE)
     logInfo(`Copy job successfully${sourceName}`, LogCategory.DATABASE)

@@ -9,7 +9,7 @@ import { readAll } from '../../platform/standIns/watchedFiles'
 import { createDefaultData } from '../../projects/defaultData'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { ProjectRepo } from '../../repositories/projectRepo'
-import { addJob, findNameFault, renameJob, throwAway } from './jobActions'
+import { addJob, copyJob, findNameFault, renameJob, throwAway } from './jobActions'
 import { takeUpJob } from './openJob'
 
 const floor = { ProjectName: 'Tower', ProfileName: 'Floor' }
@@ -53,6 +53,12 @@ test('a new job belongs to whoever makes it, and goes to the cloud', async () =>
   })
   const queue = Object.values(await readAll(phone.files, 'Marvex/QueueLogs'))
   expect(queue.at(-1)).toContain('Projects/Tower/Roof/jobsettings.json')
+})
+
+test('a job that has lost its record is copied as it was', async () => {
+  await phone.files.remove('Marvex/Projects/Tower/Floor/jobsettings.json')
+  await copyJob(floor, 'Roof', false, {})
+  expect(await read('Roof')).toMatchObject({ ProfileType: ProfileType.SMF })
 })
 
 describe('a rename', () => {

@@ -5,6 +5,7 @@ import { CurrentUser } from '../../core/current'
 import { logError, logInfo } from '../../core/log'
 import type { ProjectProfileModel } from '../../core/records'
 import { renameAndFollow } from '../../projects/projectNames'
+import { restoreJob } from '../../projects/restoreJob'
 import { createFromTemplate, templateOfType } from '../../projects/templateJobs'
 import type { CopyWatch } from '../../repositories/copying'
 import { changeJobInTurn, type JobPath, listJobs } from '../../repositories/jobFiles'
@@ -51,6 +52,8 @@ export async function copyJob(
   watch: CopyWatch,
 ): Promise<void> {
   try {
+    // One that has lost its record comes back.
+    await restoreJob({ ProjectName, ProfileName })
     await ProfileRepo.profileCopy(newName, ProfileName, ProjectName, hasResults, watch)
   } catch (error) {
     logError('ERROR IN PROFILE IS NOT COPY', LogCategory.ACTION, error)
