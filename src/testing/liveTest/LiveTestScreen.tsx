@@ -155,7 +155,7 @@ export default function LiveTestScreen() {
           onClose={() => saveAs(null)}
           onSave={name => {
             saveAs(null)
-            void test.outcome.save(name)
+            void test.saveAs(name)
           }}
         />
       )}

@@ -397,7 +397,7 @@ describe('saving', () => {
     setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
     await open()
     await answerLoop()
-    await live.outcome.save('B-7')
+    await live.saveAs('B-7')
     await live.outcome.save()
     expect(outcome()?.records[0]?.Id).toBe('B-7')
     expect([await stored(), await getCurrentLabelFromStorage(CurrentProfile)]).toEqual([
@@ -407,6 +407,17 @@ describe('saving', () => {
     live.start({ isByUser: true })
     await wait()
     expect(live.state.read().label).toBe('A-0001')
+  })
+
+  test('who looks for another label and takes its own goes on at the next one', async () => {
+    setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
+    await open()
+    await answerLoop()
+    await live.saveAs('A-0001')
+    expect([await stored(), await getCurrentLabelFromStorage(CurrentProfile)]).toEqual([
+      ['A-0001 Pass'],
+      'A-0002',
+    ])
   })
 })
 

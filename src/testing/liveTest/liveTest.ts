@@ -213,6 +213,11 @@ export class LiveTest {
     this.flow.send('dismiss')
   }
 
+  /** Its own label makes it a usual save, or the next cable would get that label too. */
+  saveAs(label: string): Promise<void> {
+    return this.outcome.save(label === this.state.read().label ? undefined : label)
+  }
+
   stopSeries(): void {
     log('Automated Auto Test stop requested by user')
     this.endSeries()
