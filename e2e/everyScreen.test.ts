@@ -33,6 +33,14 @@ test('every screen can be read, hit and heard', { timeout: 300_000 }, async () =
     await app.byTestId('ResultRow').getByText(label).click()
     await app.byTestId('TestVerdict').waitFor()
     await inspector.lookAtResult(`TestResultShow with ${label}`)
+    if (label !== 'A-0003') continue
+    await app.byTestId('ResultTab-loss').click()
+    await app.byTestId('MPOFiberNumberSelector').click()
+    await inspector.look('TestResultShow with a list of fibers')
+    await app.page.keyboard.press('Escape')
+    await app.byTestId('MPOLossDetails').getByTestId('ExpandCollapseButton').click()
+    await inspector.look('TestResultShow with losses on the whole screen')
+    await app.page.keyboard.press('Escape')
   }
   await openRoutes(app, { name: 'NewHomeScreen' })
 
