@@ -21,12 +21,15 @@ export async function encodePicture(
   return new Uint8Array(await blob.arrayBuffer())
 }
 
-/** The pixels of a picture file. Works in a worker too. */
-export async function readPixels(file: Blob): Promise<ImageData> {
+/** The pixels of a picture file, stretched to a size if there is one. Works in a worker too. */
+export async function readPixels(
+  file: Blob,
+  size?: { width: number; height: number },
+): Promise<ImageData> {
   const bitmap = await createImageBitmap(file)
-  const { width, height } = bitmap
+  const { width, height } = size ?? bitmap
   const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!
-  context.drawImage(bitmap, 0, 0)
+  context.drawImage(bitmap, 0, 0, width, height)
   bitmap.close()
   return context.getImageData(0, 0, width, height)
 }

@@ -143,7 +143,7 @@ export function drawFace(face: DrawnFace): Pick<ImageData, 'width' | 'height' | 
   // Each time adds half a square pixel of variance.
   for (let i = Math.round(2 * (face.blur / umPerPx) ** 2); i > 0; i--) light = soften(light)
   const random = createRandom(seed)
-  const data = new Uint8ClampedArray(4 * width * height)
+  const data = new Uint8ClampedArray(4 * width * height).fill(255)
   for (const [p, value] of light.data.entries()) {
     const noise = (random() + random() + random() - 1.5) * 2 * face.noise
     data.fill(255 * value + noise, 4 * p, 4 * p + 3)

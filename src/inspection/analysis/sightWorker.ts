@@ -11,8 +11,19 @@ export interface SightParts {
   }
 }
 
+/** Cameras for television have oblong pixels, and a round fiber looks oval in them. */
+const squareSizes: Record<string, { width: number; height: number } | undefined> = {
+  '720x576': { width: 768, height: 576 },
+  '720x480': { width: 640, height: 480 },
+}
+
 answerCalls<SightParts>({
   sights: async () => ({
-    inspect: async frame => inspect(await readPixels(new Blob([fromBase64(frame)]))),
+    async inspect(frame) {
+      const file = new Blob([fromBase64(frame)])
+      const sight = inspect(await readPixels(file))
+      const size = squareSizes[`${sight.width}x${sight.height}`]
+      return size && sight.trouble === 'NO_FACE' ? inspect(await readPixels(file, size)) : sight
+    },
   }),
 })
