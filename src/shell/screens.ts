@@ -2,6 +2,7 @@ import { isMPOFeatureEnabled } from '../core/constants'
 import type { RouteTable } from '../ui/StackView'
 
 const mpoScreens: RouteTable = {
+  AdapterPolarity: { load: () => import('../jobs/adapter/AdapterPolarityScreen') },
   WiremapConfigurationScreen: {
     load: () => import('../mpo/wiremap/WiremapConfigurationScreen'),
     isTransparent: true,

@@ -37,7 +37,13 @@ export function SegmentedSelector<T extends string | number>({
             onClick={() => onChange(option.value)}
             data-testid={`segment-${option.value}`}
           >
-            <FitText smallest={0.85} mostLines={2} style={textStyle}>
+            {/* Bold letters need more room. */}
+            <FitText
+              key={String(option.value === value)}
+              smallest={0.85}
+              mostLines={2}
+              style={textStyle}
+            >
               {option.label}
             </FitText>
           </button>

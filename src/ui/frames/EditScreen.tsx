@@ -39,6 +39,8 @@ interface EditScreenProps<T extends object> {
     text: string
     open: () => void
     beside?: ReactNode
+    /** Of a button beside it that does what the way back does. */
+    cancelText?: string
     /** The done key of the phone's keyboard saves too. */
     isOnDoneKey?: boolean
     icon?: ImageSource
@@ -110,6 +112,14 @@ export function EditScreen<T extends object>({
           {save && (
             <div className={styles.save}>
               {save.beside}
+              {save.cancelText && (
+                <ActionButton
+                  tag="negative"
+                  label={save.cancelText}
+                  onPress={() => leave(back, openBack)}
+                  testID="CancelButton"
+                />
+              )}
               <ActionButton
                 label={save.text}
                 icon={save.icon}
