@@ -3,6 +3,10 @@ import type { RouteTable } from '../ui/StackView'
 
 const mpoScreens: RouteTable = {
   AdapterPolarity: { load: () => import('../jobs/adapter/AdapterPolarityScreen') },
+  OptionalMPOLimits: {
+    load: () => import('../jobs/limits/OptionalMPOLimitsScreen'),
+    isTransparent: true,
+  },
   WiremapConfigurationScreen: {
     load: () => import('../mpo/wiremap/WiremapConfigurationScreen'),
     isTransparent: true,

@@ -1,4 +1,3 @@
-import { useRef } from 'react'
 import { ProfileType } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
@@ -6,15 +5,14 @@ import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { CustomDropdown } from '../../ui/CustomDropdown'
-import { DecimalRow } from '../../ui/frames/DecimalRow'
 import type { Draft } from '../../ui/frames/draft'
 import { Section } from '../../ui/Section'
 import { Switch } from '../../ui/Switch'
-import type { FieldElement } from '../../ui/TextField'
 import { useJobCopy } from '../useJobCopy'
 import styles from './CopperLimitsScreen.module.css'
 import { type CopperField, type CopperValues, copperFields, openCopperLimits } from './copperLimits'
 import { LimitEditor } from './LimitEditor'
+import { SwitchedLimit } from './SwitchedLimit'
 
 declare module '../../ui/navigation' {
   interface Routes {
@@ -27,34 +25,17 @@ interface RowProps {
   field: CopperField
 }
 
-/** A limit that can be switched off. */
 function LimitRow({ draft, field }: RowProps) {
-  const input = useRef<FieldElement>(null)
-  const { switch: name, unit, texts } = copperFields[field]
-  const isOn = useLiveValue(draft.state, ({ values }) => values[name])
-  const title = `${strings.FiberLimit[texts.title]} (${unit()})`
-  const turn = (value: boolean) => {
-    draft.change({ [name]: value, [field]: draft.state.read().values[field] })
-    // Only once it is drawn again can it be typed into.
-    if (value) requestAnimationFrame(() => input.current?.focus())
-  }
+  const { switch: flag, unit, texts } = copperFields[field]
   return (
     <Section>
-      <DecimalRow
-        isWide
+      <SwitchedLimit
         draft={draft}
         field={field}
-        label={
-          <>
-            <strong className={styles.title}>{title}</strong>
-            <small className={styles.hint}>{strings.FiberLimit.ENTER_POSITIVE_VALUE}</small>
-          </>
-        }
-        control={<Switch value={isOn} onValueChange={turn} label={title} testID={name} />}
-        isEditable={isOn}
+        flag={flag}
+        title={`${strings.FiberLimit[texts.title]} (${unit()})`}
+        hint={strings.FiberLimit.ENTER_POSITIVE_VALUE}
         placeholder={strings.FiberLimit[texts.placeholder]}
-        maxLength={8}
-        ref={input}
       />
     </Section>
   )

@@ -65,7 +65,7 @@ function findExcess(field: CopperField, text: string): CopperFault[] {
 }
 
 /** "007" is 7, and ".5" is 0.5. */
-const tidy = (text: string): string =>
+export const tidyNumber = (text: string): string =>
   text
     .replace(/^0+(?=\d)/, '')
     .replace(/^\./, '0.')
@@ -80,7 +80,7 @@ function updateNumericValue(entry: Partial<CopperValues>, before: Readonly<Coppe
     const text = entry[field]
     if (text === undefined) return []
     if (/^\d*\.?\d*$/.test(text)) {
-      values[field] = tidy(text)
+      values[field] = tidyNumber(text)
       return isOn[field] ? findExcess(field, text) : []
     }
     delete values[field]

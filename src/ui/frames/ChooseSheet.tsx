@@ -1,7 +1,5 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { getCurrentJobKey } from '../../core/currentProfile'
+import type { ReactNode } from 'react'
 import { logInfo } from '../../core/log'
-import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { ActionButton } from '../ActionButton'
 import { useNavigation } from '../navigation'
@@ -9,6 +7,7 @@ import { useWayBack } from '../overlays'
 import { Sheet } from '../Sheet'
 import styles from './ChooseSheet.module.css'
 import { useChoosing } from './useChoosing'
+import { useJobSheet } from './useJobSheet'
 
 interface ChooseSheetProps<Choice> {
   title: string
@@ -34,26 +33,19 @@ export function ChooseSheet<Choice>({
   children,
 }: ChooseSheetProps<Choice>) {
   const navigation = useNavigation()
-  const [isOpen, setOpen] = useState(true)
+  const { isOpen, close } = useJobSheet()
   const { choose, busy, problem } = useChoosing<{ choice: Choice; isLast: boolean }>(
     async ({ choice, isLast }) => {
       await onChoose(choice)
-      if (isLast) setOpen(false)
+      if (isLast) close()
     },
     failureText,
   )
-  // Another job may become current, and have other choices.
-  const job = useCurrent(getCurrentJobKey)
-  const first = useRef(job)
-  useEffect(() => {
-    if (job !== first.current) setOpen(false)
-  }, [job])
-
   const onCancel = () => {
     // Nobody would be told that the choice is not saved.
     if (busy !== undefined) return
     logInfo(cancelLog)
-    setOpen(false)
+    close()
   }
   useWayBack(onCancel)
   return (

@@ -10,7 +10,7 @@ import type { Draft } from './draft'
 interface DecimalRowProps<T extends object>
   extends Pick<
     TextFieldProps,
-    'ref' | 'isEditable' | 'placeholder' | 'maxLength' | 'onSubmitEditing'
+    'ref' | 'isEditable' | 'placeholder' | 'maxLength' | 'returnKeyType' | 'onSubmitEditing'
   > {
   draft: Draft<T>
   /** Holds a number, or its text with a point. */

@@ -1,7 +1,6 @@
 import { type ReactElement, type ReactNode, useRef, useState } from 'react'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
-import { strings } from '../../i18n/strings'
 import { ActionButton } from '../ActionButton'
 import { BackBottomComponent } from '../BottomBar'
 import { CustomScreen } from '../CustomScreen'
@@ -11,6 +10,7 @@ import { KeyboardAwareScrollContainer } from '../KeyboardAwareScrollContainer'
 import { useNavigation } from '../navigation'
 import { PopupModalComponent } from '../PopupModalComponent'
 import { Spinner } from '../Spinner'
+import { DraftNews } from './DraftNews'
 import { DoneKey } from './doneKey'
 import type { Draft } from './draft'
 import styles from './EditScreen.module.css'
@@ -159,44 +159,5 @@ export function EditScreen<T extends object>({
         />
       )}
     </CustomScreen>
-  )
-}
-
-interface DraftNewsProps<T extends object> {
-  draft: Draft<T>
-  failureText: string
-  /** The user has read what is wrong. */
-  onSettle: () => void
-  /** Leaves without the changes, where there is no other way to. */
-  onGiveUp?: () => void
-}
-
-function DraftNews<T extends object>({
-  draft,
-  failureText,
-  onSettle,
-  onGiveUp,
-}: DraftNewsProps<T>) {
-  const { news, fault } = useLiveValue(draft.state, state => ({
-    news: state.news,
-    fault: state.faults[0],
-  }))
-  const [title, text] =
-    news === 'notSaved' ? [strings.ModalComponent.ALERT, failureText] : [fault?.title, fault?.text]
-  if (!news || !title) return null
-  const settleAnd = (next: () => void) => () => {
-    draft.settle()
-    next()
-  }
-  // Who has only typed has not asked to leave.
-  const giveUp = news === 'notTaken' ? undefined : onGiveUp
-  return (
-    <PopupModalComponent
-      labelName={title}
-      descriptionName={text}
-      onpressOK={settleAnd(onSettle)}
-      cancelButtonText={strings.ModalComponent.EXIT}
-      onpressCancel={giveUp && settleAnd(giveUp)}
-    />
   )
 }
