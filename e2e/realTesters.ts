@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { copperAnswers } from '../src/ble/scriptedCopperTester'
 import { fiberAnswers } from '../src/ble/scriptedFiberTester'
 import { mpoAnswers } from '../src/ble/scriptedMpoTester'
@@ -127,11 +128,12 @@ class Surroundings {
     )
   }
 
-  /** An MPO tester goes round the fibers of a trunk. The first one of the next round ends the last. */
-  async readTrunk(name: string, trunk: Trunk, rounds: number): Promise<void> {
-    for (let reading = 0; reading <= rounds * trunk.fibers; reading++) {
-      const fiber = (reading % trunk.fibers) + 1
-      await this.report(name, fiberStream, readTrunkFiber(fiber, trunk))
+  /** An MPO tester goes round the fibers of a trunk, again and again, until the app shows something. */
+  async readTrunk(name: string, trunk: Trunk, shown: Locator): Promise<void> {
+    while (!(await shown.isVisible())) {
+      for (let fiber = 1; fiber <= trunk.fibers; fiber++) {
+        await this.report(name, fiberStream, readTrunkFiber(fiber, trunk))
+      }
     }
   }
 

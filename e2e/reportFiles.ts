@@ -1,3 +1,4 @@
+import Papa from 'papaparse'
 import { expect } from 'vitest'
 import type { App } from './app'
 
@@ -10,6 +11,9 @@ export async function readReport(app: App, pattern: RegExp): Promise<Uint8Array>
     await app.ask(async ({ files }, path) => [...(await files.readBytes(path))], name),
   )
 }
+
+export const readTable = async (app: App, pattern: RegExp): Promise<string[][]> =>
+  Papa.parse<string[]>(new TextDecoder().decode(await readReport(app, pattern))).data
 
 /** In the dialog that asks how the report is to be. */
 export async function chooseFormat(app: App, format: 'PDF' | 'CSV'): Promise<void> {

@@ -1,13 +1,9 @@
-import Papa from 'papaparse'
 import { expect, test } from 'vitest'
 import type { App } from './app'
 import { readPictures, readTexts, withoutSpaces } from './pdfTexts'
-import { chooseFormat, readReport } from './reportFiles'
+import { chooseFormat, readReport, readTable } from './reportFiles'
 import { type Home, openHome, pressOk, simulateTesters } from './screens'
 import { addStoredResults } from './storedResults'
-
-const readRows = async (app: App, pattern: RegExp): Promise<string[][]> =>
-  Papa.parse<string[]>(new TextDecoder().decode(await readReport(app, pattern))).data
 
 /** A wide green drawing with round ends, and with a script as drawings from the web can have. */
 const drawnLogo = `<svg xmlns="http://www.w3.org/2000/svg" width="80" height="20">
@@ -41,7 +37,7 @@ test('selected results become a table and a PDF, and a project a table of all it
   await chooseFormat(app, 'CSV')
   await app.byTestId('Network').click()
   await app.byTestId('btnCSVExport').click()
-  const [header, ...rows] = await readRows(app, /^MultipleTestdata_.*\.csv$/)
+  const [header, ...rows] = await readTable(app, /^MultipleTestdata_.*\.csv$/)
   expect(rows.map(([label]) => label)).toEqual(['A-0001', 'A-0003'])
   expect(header).toContain('Job')
   await app.byTestId('CSVExportModal').waitFor({ state: 'detached' })
@@ -66,7 +62,7 @@ test('selected results become a table and a PDF, and a project a table of all it
   await projects.start('Report', 'Local Default')
   await chooseFormat(app, 'CSV')
   await app.byTestId('btnCSVExport').click()
-  const all = await readRows(app, /^Local Default_Report\.csv$/)
+  const all = await readTable(app, /^Local Default_Report\.csv$/)
   expect(all.filter(([first]) => first === 'Label')).toHaveLength(2)
   expect(all).toHaveLength(2 + 8 + 2)
 })
