@@ -20,6 +20,8 @@ export const sizes: readonly Size[] = [
 const parameters: { [Name in RouteName]?: Routes[Name] } = {
   ProfileListScreen: { itemName: 'Local Default' },
   ReportOptions: { projectNames: ['Local Default'] },
+  // No real one is asked for its video.
+  FiberInspection: { project: 'Local Default', job: 'Loopback', label: 'A-0001', demoMode: true },
   CameraCaptureScreen: { returnScreen: 'Home_AutoTest' },
   SelectCablesType: { item: 'Generic MMF' },
   ConnectorsList: { item: 'Generic' },

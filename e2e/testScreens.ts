@@ -220,6 +220,11 @@ export class TestHub {
     return new LiveTest(this.app)
   }
 
+  async inspect(): Promise<Inspection> {
+    await this.app.byTestId('btnInspectionIcon').click()
+    return new Inspection(this.app)
+  }
+
   /** Tests a reference cord, which may lose so many dB, or what the app allows. */
   async startCordTest(): Promise<LiveTest> {
     await this.app.byTestId('btntrcEnable').click()
@@ -275,5 +280,55 @@ export class LiveTest {
 
   async goBack(): Promise<void> {
     await this.app.page.getByRole('button', { name: 'Back' }).click()
+  }
+}
+
+/** The live picture of a probe, and what is found in it. */
+export class Inspection {
+  readonly status
+  readonly picture
+  readonly verdict
+  constructor(readonly app: App) {
+    this.status = app.byTestId('InspectionStatus')
+    this.picture = app.byTestId('ProbePicture')
+    this.verdict = app.byTestId('InspectionVerdict')
+  }
+
+  /** To the first probe in the list. */
+  async connect(): Promise<void> {
+    await this.app.byTestId('FindProbe').click()
+    await this.app.byTestId('KnownProbe').first().click()
+    await this.app.byTestId('ConnectProbe').click()
+    await this.picture.waitFor()
+  }
+
+  async test(): Promise<void> {
+    await this.app.byTestId('InspectionTest').click()
+  }
+
+  /** Simulated probes show another end face each time. */
+  async find(verdict: 'PASS' | 'FAIL'): Promise<void> {
+    for (;;) {
+      await this.test()
+      if ((await this.verdict.innerText()).trim() === verdict) return
+      await this.goBack()
+    }
+  }
+
+  async save(fiber: number, end: number): Promise<void> {
+    await this.app.byTestId('InspectionSave').click()
+    await this.app.byTestId(`SaveFiber${fiber}`).click()
+    await this.app.byTestId(`SaveEnd${end}`).click()
+    await this.app.byTestId('errOkBtn').click()
+    await this.app.byTestId('InspectionSaved').waitFor()
+  }
+
+  /** From a result to the live picture. */
+  async goBack(): Promise<void> {
+    await this.app.page.getByRole('button', { name: 'Back' }).click()
+  }
+
+  async goHome(): Promise<void> {
+    await this.app.page.getByRole('button', { name: 'Home' }).click()
   }
 }

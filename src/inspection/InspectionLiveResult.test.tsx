@@ -14,7 +14,7 @@ import type { LiveResultProps } from './session'
 vi.mock('./analysis/analyzeFrame')
 
 const place = ['Tower', 'Riser', 'A-0001'] as const
-const [onSaved, onSaveFailed, onRetake, onHome] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()]
+const [onSaveFailed, onRetake, onHome] = [vi.fn(), vi.fn(), vi.fn()]
 const toast = vi.spyOn(ToastService, 'show')
 
 const judged = (limit: Profile, overall: 'PASS' | 'FAIL' | 'INFO' = 'PASS'): InspectionRecord => ({
@@ -40,7 +40,7 @@ beforeEach(() => {
 async function open(record: InspectionRecord, changes: Partial<LiveResultProps> = {}) {
   const [project, job, label] = place
   const inspected = { project, job, label, fiberNo: 1, fiberEnd: 1, smTable: SmTable.A2_RL26 }
-  const answers = { onSaved, onSaveFailed, onRetake, onHome }
+  const answers = { onSaveFailed, onRetake, onHome }
   const props = { ...inspected, ...answers, frameBase64: 'AAAA', record, ...changes }
   show(<InspectionLiveResult {...props} />)
   await wait(10)
@@ -129,7 +129,7 @@ describe('saving', () => {
     expect(onRetake).not.toHaveBeenCalled()
     await wait(100)
     expect([save.mock.calls.length, await saved(), canSave()]).toEqual([1, ['Data_2_1'], false])
-    expect([onSaved.mock.calls.length, textOf('InspectionSaved')]).toEqual([1, 'Saved'])
+    expect(textOf('InspectionSaved')).toBe('Saved')
     expect(screen.getByTestId('InspectionLimit').tagName).toBe('SPAN')
     await tap('BackBtnClick')
     expect(onRetake).toHaveBeenCalledOnce()

@@ -4,9 +4,10 @@ import { logError } from '../core/log'
 import { ToastService, ToastTime } from '../core/toastService'
 import { strings } from '../i18n/strings'
 import { toBase64 } from '../platform/base64'
+import { analyzeFrame } from './analysis/analyzeFrame'
 import { isPlaying, type LiveVideo } from './liveVideo'
 import type { ProbeLink } from './probeLink'
-import type { AnalysedEndFace, AnalysisOptions, AnalyzeFrame } from './session'
+import type { AnalysedEndFace, AnalysisOptions } from './session'
 
 export type CaptureState = 'LIVE' | 'ANALYSING' | 'RESULT'
 type CaptureEvent = 'test' | 'unseen' | 'analysed' | 'retake'
@@ -33,7 +34,6 @@ export class EndFaceCapture {
   constructor(
     private readonly video: LiveVideo,
     private readonly link: ProbeLink,
-    private readonly analyzeFrame: AnalyzeFrame,
     private readonly options: AnalysisOptions,
   ) {}
 
@@ -85,7 +85,7 @@ export class EndFaceCapture {
     const frameBase64 = this.takePicture()
     if (!frameBase64) return task.send('unseen')
     const probeSsid = this.link.state.read().currentSsid ?? undefined
-    const answer = await this.analyzeFrame(frameBase64, { ...this.options, probeSsid })
+    const answer = await analyzeFrame(frameBase64, { ...this.options, probeSsid })
     const { record, advisory, error } = answer
     if (!record) {
       logError(`An end face cannot be analysed | ${error}`)

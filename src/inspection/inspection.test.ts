@@ -2,16 +2,16 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ToastService } from '../core/toastService'
 import { toBase64 } from '../platform/base64'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
+import { analyzeFrame } from './analysis/analyzeFrame'
 import { Inspection } from './inspection'
 import { describeStatus } from './inspectionStatus'
 import { phoneMemory, setAutoConnect, setDisconnectOnLeave } from './probeNetworks'
-import type { AnalyzeFrame } from './session'
+
+vi.mock('./analysis/analyzeFrame')
 
 const face = new Uint8Array([0xff, 0xd8, 1, 0xff, 0xd9])
 const nextFace = new Uint8Array([0xff, 0xd8, 2, 0xff, 0xd9])
 const passed = { record: { verdict: { overall: 'PASS' as const } }, advisory: 'Close' }
-
-const analyzeFrame = vi.fn<AnalyzeFrame>()
 
 let phone: MemoryPlatform
 let inspection: Inspection
@@ -31,8 +31,8 @@ const status = () =>
   })
 
 async function open(isDemo = false): Promise<void> {
-  inspection = new Inspection(analyzeFrame, { jobType: 'SINGLEMODE' }, isDemo)
-  leave = inspection.link.open()
+  inspection = new Inspection({ jobType: 'SINGLEMODE' }, isDemo)
+  leave = inspection.open()
   await wait()
 }
 
@@ -56,7 +56,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.spyOn(console, 'warn').mockReturnValue()
   phone = useMemoryPlatform()
-  analyzeFrame.mockReset().mockResolvedValue(passed)
+  vi.mocked(analyzeFrame).mockReset().mockResolvedValue(passed)
 })
 afterEach(() => {
   leave()
@@ -280,7 +280,7 @@ describe('an end face', () => {
 
   test('that cannot be judged says so', async () => {
     const toast = vi.spyOn(ToastService, 'show').mockReturnValue()
-    analyzeFrame.mockResolvedValue({ error: 'no worker' })
+    vi.mocked(analyzeFrame).mockResolvedValue({ error: 'no worker' })
     await openOnProbe()
     inspection.capture.test()
     await wait()

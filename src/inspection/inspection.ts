@@ -1,11 +1,12 @@
 import { buildSettings } from '../core/buildSettings'
 import { platform } from '../platform/platform'
+import { prepareAnalysis } from './analysis/analyzeFrame'
 import { DemoProbe, demoMemory } from './demoProbe'
 import { EndFaceCapture } from './endFaceCapture'
 import { LiveVideo } from './liveVideo'
 import { ProbeLink } from './probeLink'
 import { ProbeNetworks, phoneMemory } from './probeNetworks'
-import type { AnalysisOptions, AnalyzeFrame } from './session'
+import type { AnalysisOptions } from './session'
 
 /** In its own network. */
 const PROBE_ADDRESS = '192.168.1.1'
@@ -17,7 +18,6 @@ export class Inspection {
   readonly capture: EndFaceCapture
 
   constructor(
-    analyzeFrame: AnalyzeFrame,
     options: AnalysisOptions,
     readonly isDemo: boolean,
   ) {
@@ -25,6 +25,12 @@ export class Inspection {
     const networks = new ProbeNetworks(probe.wifi, isDemo ? demoMemory : phoneMemory)
     this.video = new LiveVideo(probe, `http://${PROBE_ADDRESS}${buildSettings.probeVideoPath}`)
     this.link = new ProbeLink(networks, this.video)
-    this.capture = new EndFaceCapture(this.video, this.link, analyzeFrame, options)
+    this.capture = new EndFaceCapture(this.video, this.link, options)
+  }
+
+  /** Until the answer is called. */
+  open(): () => void {
+    prepareAnalysis()
+    return this.link.open()
   }
 }

@@ -114,14 +114,13 @@ export class LiveResult {
   }
 
   private async store(task: Task<ResultEvent | 'failure'>): Promise<void> {
-    const { project = '', job = '', label = '', testedJob, onSaved, onSaveFailed } = this.inspected
+    const { project = '', job = '', label = '', testedJob, onSaveFailed } = this.inspected
     const [fiberNo, fiberEnd] = this.end
     const { record } = this.state.read()
     const options = { fiberNo, fiberEnd, testedJob }
     const { saveInspectionRecord } = FiberInspectionRecords
     const name = await saveInspectionRecord(project, job, label, record, options)
     task.send(name ? 'saved' : 'failure')
-    if (name) onSaved(name)
-    else onSaveFailed()
+    if (!name) onSaveFailed()
   }
 }

@@ -56,8 +56,6 @@ export interface AnalysedEndFace {
 
 /** Lies over the live picture until the user goes back to it. */
 export interface LiveResultProps extends InspectedLabel, InspectedEnd, AnalysedEndFace {
-  /** With the name of the file that now holds the record. */
-  onSaved: (name: string) => void
   onSaveFailed: () => void
   onRetake: () => void
   onHome: () => void

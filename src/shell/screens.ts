@@ -26,6 +26,7 @@ export const screens: RouteTable = {
   ProfileListScreen: { load: () => import('../jobs/list/ProfileListScreen') },
   BleScan: { load: () => import('../tester/BleScanScreen') },
   Home_AutoTest: { load: () => import('../testing/hub/TestHubScreen') },
+  FiberInspection: { load: () => import('../inspection/FiberInspectionScreen') },
   SetReference: { load: () => import('../testing/setReference/SetReferenceScreen') },
   ToneGenerator: { load: () => import('../testing/instruments/tone/ToneGeneratorScreen') },
   SimplexFiberCableScreen: {

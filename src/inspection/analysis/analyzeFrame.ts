@@ -9,6 +9,9 @@ const calls = new WorkerCalls<SightParts>(
 )
 const ask = calls.to('sights')
 
+/** Lets it load before there is a picture. */
+export const prepareAnalysis = (): void => void calls.start()
+
 /** The last picture: to judge it by another limit costs nothing. */
 let last: { frame: string; sight: Promise<Sight> } | undefined
 
