@@ -10,7 +10,7 @@ import {
   ways,
 } from '../../mpo/fiberFigures'
 import { getMPOLimitStatus } from '../../mpo/limits'
-import { findLengthLimit } from '../../results/mpoValues'
+import { findLengthLimit } from '../../results/mpo/mpoValues'
 import { toFiniteMpoNumber } from '../values'
 
 /** One fiber with its names at both ends. */

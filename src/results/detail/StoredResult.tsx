@@ -2,7 +2,7 @@ import { type ReactElement, useMemo, useState } from 'react'
 import { useAppSelector } from '../../core/store'
 import { CopperResult } from '../CopperResult'
 import { FiberResult } from '../FiberResult'
-import { MPOResult } from '../MPOResult'
+import { MPOResult } from '../mpo/MPOResult'
 import type { ResultTab } from '../ResultViews'
 import { networksOf, type ShownResult } from './shownResult'
 

@@ -12,7 +12,7 @@ import { isSimpleFiberJob } from '../../measurement/compatibility'
 import { SetupPicture } from '../../results/ConnectionPicture'
 import { CopperResult } from '../../results/CopperResult'
 import { FiberResult } from '../../results/FiberResult'
-import { MPOResult } from '../../results/MPOResult'
+import { MPOResult } from '../../results/mpo/MPOResult'
 import { ResultVerdict } from '../../results/ResultVerdict'
 import type { ResultTab } from '../../results/ResultViews'
 import { TopHeaderComponent } from '../../results/TopHeaderComponent'
@@ -90,6 +90,14 @@ export default function LiveTestScreen() {
 
   const record = outcome?.records[outcome.shown]
   const inspection = outcome?.inspections[outcome.shown]
+  const views = {
+    networks: outcome?.networks ?? [],
+    inspection: inspection && (
+      <FiberInspectionResult key={record?.ID} inspectionData={inspection} />
+    ),
+    tab,
+    onTab: setTab,
+  }
   // The first test is what the screen was opened for: nothing else is seen before it.
   const isBeginning = !record && (isNew || run === 'checking')
   const isTesting = isRunning(run) || isBeginning
@@ -122,19 +130,9 @@ export default function LiveTestScreen() {
             {isCopperResult(record) ? (
               <CopperResult result={record} tab={tab} onTab={setTab} />
             ) : isMPOResult(record) ? (
-              <MPOResult result={record} networks={outcome.networks} tab={tab} onTab={setTab} />
+              <MPOResult result={record} {...views} />
             ) : (
-              <FiberResult
-                result={record}
-                networks={outcome.networks}
-                inspection={
-                  inspection && (
-                    <FiberInspectionResult key={record.ID} inspectionData={inspection} />
-                  )
-                }
-                tab={tab}
-                onTab={setTab}
-              />
+              <FiberResult result={record} {...views} />
             )}
           </>
         ) : (

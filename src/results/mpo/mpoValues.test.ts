@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { ProfileLimit_Type } from '../core/constants'
-import { CurrentProfile } from '../core/currentProfile'
-import type { LimitModel, MPOFiberResult, MPOTestResult } from '../core/records'
-import { setApplicationLimits } from '../measurement/jobLimits'
+import { ProfileLimit_Type } from '../../core/constants'
+import { CurrentProfile } from '../../core/currentProfile'
+import type { LimitModel, MPOFiberResult, MPOTestResult } from '../../core/records'
+import { setApplicationLimits } from '../../measurement/jobLimits'
 import { readMPOCable } from './mpoValues'
 
 /** With so much margin at the main end, and so many ns behind the fastest fiber. */

@@ -1,7 +1,7 @@
 // What the record of an MPO result says of its cable as a whole.
-import { Polarities } from '../core/constants'
-import type { MPOFiberResult, MPOTestResult } from '../core/records'
-import { decibels, lengthOf, type MeasuredValue, nanoseconds } from '../i18n/measuredValues'
+import { Polarities } from '../../core/constants'
+import type { MPOFiberResult, MPOTestResult } from '../../core/records'
+import { decibels, lengthOf, type MeasuredValue, nanoseconds } from '../../i18n/measuredValues'
 import {
   calculateMPODelaySkew,
   getFiniteMPONumber,
@@ -9,9 +9,9 @@ import {
   getMPOLimitStatus,
   getMPOMarginStatus,
   type MPOVerdict,
-} from '../mpo/limits'
-import { getPolarityLabel } from '../mpo/polarity'
-import { judgeLength } from './fiberValues'
+} from '../../mpo/limits'
+import { getPolarityLabel } from '../../mpo/polarity'
+import { judgeLength } from '../fiberValues'
 
 /** "-" for a wiremap of the user's own. */
 const polarityOf = (polarity: Polarities | undefined): string =>
