@@ -17,7 +17,10 @@ export const TabStrip = <Value extends string>({
   onSelect,
   className,
 }: TabStripProps<Value>) => (
-  <div role="tablist" className={classNames(styles.strip, className)}>
+  <div
+    role="tablist"
+    className={classNames(styles.strip, tabs.length > 4 && styles.crowded, className)}
+  >
     {tabs.map(({ value, label, isDisabled }) => (
       <button
         key={value}

@@ -199,6 +199,16 @@ test('the end faces that were looked at stand beside the result, and alone when 
   expect(textOf('Notice')).toBe('The fiber inspection data could not be read.')
 })
 
+test('end faces that were looked at before an MPO cable was tested are found in its result', async () => {
+  await storeNewResults({ ...place, count: 0, inspected: ['A-0001'] })
+  const [result] = await storeNewResults({ ...place, kinds: ['mpo'], count: 1 })
+  const [file] = await phone.files.list(folder)
+  await open(result!, { testResultFileName: file!.name.replace('.json', '') })
+  expect(tabs()).toBe('Summary Loss Length Network Inspection')
+  openTab('Inspection')
+  expect(textOf('FiberInspectionResult')).toContain('Fiber 1End 1')
+})
+
 test('the result stays in the job of its list, whichever is the current one', async () => {
   const Project = { ...initialJob.Project, Name: 'Harbour' }
   await open(await make('loop'), { job: { ...initialJob, ProfileName: 'Cellar', Project } })

@@ -64,8 +64,10 @@ function SavedResult({ name, job }: { name: string; job: ProjectProfileModel }) 
     () => TestResultRepo.readInspectionRecords(name, ProjectName, ProfileName),
     [name, ProjectName, ProfileName],
   )
-  const hasInspection = shown?.kind !== 'copper' && hasInspectionPrefix(name)
-  const inspection = useInspection(hasInspection ? read : undefined)
+  const isInspected = shown?.kind !== 'copper' && hasInspectionPrefix(name)
+  // Names of MPO results do not tell.
+  const inspection = useInspection(isInspected || shown?.kind === 'mpo' ? read : undefined)
+  const hasInspection = isInspected || inspection != null
   if (!shown) {
     return (
       <>
