@@ -62,7 +62,7 @@ function findRing(grey: Grey, centre: Point): Circle & { step: number } {
     shadesRound(grey, centre, radius, ways),
   )
   const best = { ...centre, radius: 0, step: 0 }
-  for (let radius = Math.ceil(0.05 * grey.width); radius < reach - 3; radius++) {
+  for (let radius = Math.max(3, Math.ceil(0.05 * grey.width)); radius < reach - 3; radius++) {
     const [inner, inside, outside, outer] = [-3, -1, 1, 3].map(off => rings[radius + off]!)
     const steps = inner!
       .map((shade, i) => (outside![i]! + outer![i]! - inside![i]! - shade) / 2)

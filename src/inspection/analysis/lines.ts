@@ -105,7 +105,7 @@ export function findLines(odds: Grey): Line[] {
   return lines
 }
 
-/** Means along the line, at every half µm across it. The line is in the middle. */
+/** Means along the line, at every quarter µm across it. The line is in the middle. */
 function profileAcross(depth: Grey, { x, y, length }: Line, turn: number): Float32Array {
   const [cos, sin] = [Math.cos(turn), Math.sin(turn)]
   const half = length / 2 / SCALE

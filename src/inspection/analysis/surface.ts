@@ -25,7 +25,7 @@ export const distanceOf = (pixel: number): number => {
 export function cutOut(grey: Grey, face: Face): Grey {
   const surface = createGrey(SIDE, SIDE)
   const step = SCALE / face.umPerPx
-  // A pixel of a fine picture would be one of several that belong here.
+  // In a fine picture, several pixels make one here.
   const parts = step > 1.25 ? [-step / 4, step / 4] : [0]
   let p = 0
   for (let down = -MIDDLE; down <= MIDDLE; down++) {
