@@ -100,15 +100,26 @@ function goesOn(scratch: Mark, other: Mark): boolean {
   )
 }
 
+const endsOf = ({ x, y, length, turn }: Mark): Point[] =>
+  [-length / 2, length / 2].map(along => ({
+    x: x + along * Math.cos(turn),
+    y: y + along * Math.sin(turn),
+  }))
+
+/** From the end of one to the far end of the other. */
 function join(scratch: Mark, piece: Mark): Mark {
-  const { along } = placeBeside(scratch, piece)
-  const from = Math.min(-scratch.length / 2, along - piece.length / 2)
-  const to = Math.max(scratch.length / 2, along + piece.length / 2)
+  const ends = [...endsOf(scratch), ...endsOf(piece)]
+  let joined = scratch
+  for (const [i, from] of ends.entries()) {
+    for (const to of ends.slice(i + 1)) {
+      const length = Math.hypot(to.x - from.x, to.y - from.y)
+      if (length <= joined.length) continue
+      const turn = Math.atan2(to.y - from.y, to.x - from.x)
+      joined = { ...joined, x: (from.x + to.x) / 2, y: (from.y + to.y) / 2, length, turn }
+    }
+  }
   return {
-    ...scratch,
-    x: scratch.x + ((from + to) / 2) * Math.cos(scratch.turn),
-    y: scratch.y + ((from + to) / 2) * Math.sin(scratch.turn),
-    length: to - from,
+    ...joined,
     size: piece.kind === 'scratch' ? Math.max(scratch.size, piece.size) : scratch.size,
     near: Math.min(scratch.near, piece.near),
   }

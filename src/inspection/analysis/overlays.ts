@@ -7,7 +7,7 @@ import type { Point } from './pictures'
 
 /** #AARRGGBB. The borders of the zones, then marks that the limit allows and those that break it. */
 const colours = {
-  contact: '#FFB0BEC5',
+  contact: '#FF8E24AA',
   zoneB: '#FF29B6F6',
   zoneA: '#FFFFB300',
   allowed: '#FF9CCC65',
