@@ -2,6 +2,7 @@
 import { act, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { setCurrentSettingsInfo } from '../core/current'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import type { MPOWiremap } from '../core/records'
 import { initialWiremapDisplaySettings, setWiremapDisplaySettings } from '../core/state/display'
 import { store } from '../core/store'
@@ -23,6 +24,7 @@ const fiber = (main: number, remote: number, loss: number) => ({
 
 beforeEach(() => {
   setCurrentSettingsInfo({ unitValue: 'METER' })
+  setCurrentProfile({ ...CurrentProfile, adapterType: 3, wiremapConfiguration: [] })
   report([fiber(1, 3, 0.2), fiber(2, 0, 0), fiber(3, 1, 0.9)])
 })
 
@@ -75,4 +77,16 @@ test('without a set reference there is a map alone', async () => {
   expect(onReferenceMissing).toHaveBeenCalledTimes(4)
   expect(drawn()).toBe('M1-R3, M2-R0, M3-R1')
   expect(textOf('MpoSummary')).toContain('Worst Fiber-')
+})
+
+test('positions that the job leaves open are no lost fibers', async () => {
+  const lost = () => document.querySelectorAll('path[stroke="#f83838"]').length
+  await open(true)
+  expect(lost()).toBe(1)
+  const wiremapConfiguration = [1, 3].map(main => ({ main, remote: 4 - main }))
+  act(() => setCurrentProfile({ ...CurrentProfile, wiremapConfiguration }))
+  expect([drawn(), lost()]).toEqual(['M1-R3, M2-R0, M3-R1', 0])
+  press('btnWiremapMode')
+  await wait(0)
+  expect(order()).toBe('M1 M3')
 })

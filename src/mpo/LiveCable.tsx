@@ -3,6 +3,7 @@ import { CurrentProfile } from '../core/currentProfile'
 import { useCurrent } from '../core/readers'
 import { getWireDetailConfigFromDisplaySettings } from '../core/state/display'
 import { useAppSelector } from '../core/store'
+import { getStreamLength } from '../drivers/mpoStream'
 import { strings } from '../i18n/strings'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { useNavigation } from '../ui/navigation'
@@ -26,7 +27,7 @@ interface LiveCableProps {
 export function LiveCable({ isReferenceDone, onReferenceMissing }: LiveCableProps) {
   const { rows, colors, isPlaceholder } = useLiveFibers()
   const settings = useAppSelector(state => state.wiremapDisplaySettings)
-  const fiberCount = useCurrent(() => CurrentProfile.fiberCount ?? 0)
+  const positions = useCurrent(() => getStreamLength(CurrentProfile))
   const navigation = useNavigation()
   const [size, setSize] = useState<WiremapSize>(WiremapSize.Medium)
   const [areValuesAsked, askForValues] = useState(false)
@@ -74,8 +75,8 @@ export function LiveCable({ isReferenceDone, onReferenceMissing }: LiveCableProp
       </div>
       <section className={styles.card}>
         <MPOWiremapView
-          // Until the first round is over, only the job knows how many there are.
-          fiberCount={rows.length || fiberCount}
+          // The tester may still go round the fibers of another job.
+          fiberCount={Math.max(positions, rows.at(-1)?.main_fiber ?? 0)}
           wireDetails={sorted}
           wireDetailConfig={config}
           wireColorOverrides={colors}

@@ -1,6 +1,7 @@
 // The fibers of an MPO cable as the test hub lists them: as reported, sorted and summed up.
 
-import type { MPOWiremap } from '../core/records'
+import { listOf } from '../core/lists'
+import type { MPOWiremap, ProjectProfileModel } from '../core/records'
 import type { WiremapDisplaySettings } from '../core/state/display'
 import { formatDecimalNumber } from '../i18n/decimals'
 import { strings } from '../i18n/strings'
@@ -19,6 +20,19 @@ export const noFibers: FiberRows = { rows: [], colors: {}, isPlaceholder: false 
 /** Of fibers that stand out on the map of their cable. */
 export const BAD_FIBER = '#f83838'
 
+type WiredJob = Pick<ProjectProfileModel, 'wiremapConfiguration'>
+
+/** Without the dark positions that the job leaves open: no fiber is missing there. */
+export function leaveOutOpen(
+  rows: readonly MPOWireRow[],
+  { wiremapConfiguration }: WiredJob,
+): MPOWireRow[] {
+  const wired = new Set(listOf(wiremapConfiguration).map(({ main }) => main))
+  const isOpen = ({ main_fiber: fiber = 0, remote_fiber }: MPOWireRow) =>
+    remote_fiber === 0 && wired.size > 0 && !wired.has(fiber)
+  return rows.filter(row => !isOpen(row))
+}
+
 /** Marks the fibers that don't arrive. */
 export const validateMPOWires = (rows: readonly MPOWireRow[]) =>
   rows.flatMap(({ main_fiber: fiber, remote_fiber }) =>
@@ -34,13 +48,17 @@ const darken = (rows: readonly MPOWireRow[]): FiberRows => ({
 })
 
 /** An invalid wiremap keeps the rows made of the first one, until a valid one comes. */
-export function nextFiberRows(previous: FiberRows, wiremap: MPOWiremap): FiberRows {
+export function nextFiberRows(
+  previous: FiberRows,
+  wiremap: MPOWiremap,
+  job: WiredJob = {},
+): FiberRows {
   const isInvalid = wiremap.flag === false
   const isSilent = wiremap.length === 0
   if ((isInvalid || isSilent) && previous.isPlaceholder) return previous
   // The last readings of a tester that has fallen silent are of a cable that may be gone.
   if (isSilent) return previous.rows.length > 0 ? darken(previous.rows) : previous
-  const rows = convertMPOWiremapData(wiremap)
+  const rows = leaveOutOpen(convertMPOWiremapData(wiremap), job)
   if (isInvalid) return darken(rows)
   const marked = validateMPOWires(rows).map(({ fiber, color }) => [fiber, color])
   return { rows, colors: Object.fromEntries(marked), isPlaceholder: false }

@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react'
 import { CurrentSettingsInfo } from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
 import { useCurrent } from '../../core/readers'
 import { isMPOWiremap } from '../../core/records'
 import {
@@ -7,18 +8,20 @@ import {
   initialWiremapDisplaySettings,
 } from '../../core/state/display'
 import { useAppSelector } from '../../core/store'
+import { getStreamLength } from '../../drivers/mpoStream'
 import { strings } from '../../i18n/strings'
 import { formatTimeStamp } from '../../i18n/texts'
-import { validateMPOWires } from '../../mpo/fiberRows'
+import { leaveOutOpen, validateMPOWires } from '../../mpo/fiberRows'
 import { convertMPOWiremapData, type MPOWireRow } from '../../mpo/mpoRows'
 import { MPOWiremapView, WiremapSize } from '../../mpo/wiremap/MPOWiremapView'
 import styles from './SetReferenceFibers.module.css'
 import { useMpoReference, useMpoReferenceTime } from './setReferenceMpo'
 
-const straight: MPOWireRow[] = Array.from({ length: 16 }, (_, index) => ({
-  main_fiber: index + 1,
-  remote_fiber: index + 1,
-}))
+const drawStraight = (positions: number): MPOWireRow[] =>
+  Array.from({ length: positions }, (_, index) => ({
+    main_fiber: index + 1,
+    remote_fiber: index + 1,
+  }))
 const lines = { wireLineColor: '#000000' }
 /** The cords are as long as they are. */
 const levels = getWireDetailConfigFromDisplaySettings({
@@ -31,6 +34,7 @@ export function SetReferenceFibers() {
   const reference = useMpoReference()
   const live = useAppSelector(state => state.fiberDeviceWireMap.wiremapStatus)
   const time = formatTimeStamp(useMpoReferenceTime())
+  const job = useCurrent(() => CurrentProfile)
   const unit = useCurrent(() => CurrentSettingsInfo.unitValue)
   const [size, setSize] = useState<WiremapSize>(WiremapSize.Medium)
 
@@ -38,8 +42,11 @@ export function SetReferenceFibers() {
   const shown = hasReference || !isMPOWiremap(live) ? reference : live
   // biome-ignore lint/correctness/useExhaustiveDependencies: the rows hold lengths in the user's unit
   const rows = useMemo(
-    () => (shown.length > 0 ? convertMPOWiremapData(shown) : straight),
-    [shown, unit],
+    () =>
+      shown.length > 0
+        ? leaveOutOpen(convertMPOWiremapData(shown), job)
+        : drawStraight(getStreamLength(job)),
+    [shown, unit, job],
   )
   const colors = useMemo(
     () => Object.fromEntries(validateMPOWires(rows).map(({ fiber, color }) => [fiber, color])),
@@ -49,7 +56,7 @@ export function SetReferenceFibers() {
     <section className={styles.fibers}>
       <div className={styles.cable}>
         <MPOWiremapView
-          fiberCount={rows.length}
+          fiberCount={shown.length || rows.length}
           wireDetails={rows}
           wireDetailConfig={levels}
           wireColorOverrides={colors}
