@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { MPOTestResult } from '../src/core/records'
+import { decodeMpoWiremapCommand } from '../src/packets/mpo'
 import type { App } from './app'
 import { readTexts, withoutSpaces } from './pdfTexts'
 import { mpoTester, openAppBeside } from './realTesters'
@@ -111,4 +112,54 @@ test('an MPO cable is tested from its reference to its reports', async () => {
   const [page] = await readTexts(await readReport(app, /\.pdf$/))
   expect(page).toContain(withoutSpaces(`Cable ID: A-0001 Test Summary: ${verdicts[0]}`))
   expect(page).toContain(withoutSpaces('Fibers Tested 16'))
+})
+
+test('a job learns the wiring of its cable, and its tester and tests go by it', async () => {
+  const started: number[][] = []
+  const tester = mpoTester('LAB 7')
+  const { home, around } = await openAppBeside(withMpo, {
+    ...tester,
+    answer(target, bytes) {
+      if (target === '8800/8821' && bytes) started.push(bytes)
+      return tester.answer(target, bytes)
+    },
+  })
+  const { app } = home
+  const testers = await home.openTesters()
+  await around.choose(tester.name)
+  await testers.scan()
+  await testers.connect(tester.name)
+  await testers.acceptJob(job)
+
+  const jobs = await home.openJobs()
+  await jobs.open(job)
+  await app.byTestId('JobAdapter').click()
+  await app.byTestId('LearnCable').click()
+  // Eight fibers in the middle of a plug with twelve positions.
+  const open = [1, 2, 11, 12]
+  const learned = app.page.getByText('Detected Polarity: A')
+  await around.readTrunk(tester.name, { fibers: 16, dark: [...open, 13, 14, 15, 16] }, learned)
+  await app.byTestId('SaveButton').click()
+  await app.byTestId('JobAdapter').getByText('12 - Polarity A').waitFor()
+  await expect.poll(() => started.length).toBe(2)
+  const { number_of_fiber, sequence1 } = decodeMpoWiremapCommand(started[1]!)
+  expect([number_of_fiber, sequence1.slice(0, 9)]).toEqual([12, [3, 4, 5, 6, 7, 8, 9, 10, 0]])
+
+  await app.byTestId('JobMpoLimits').click()
+  await app.byTestId('isMPOLengthLimitEnabled').click()
+  await app.byTestId('MPOLengthLimit').fill('20')
+  await app.byTestId('SaveButton').click()
+  await app.byTestId('JobDetails').getByText('20 m').waitFor()
+
+  await app.page.getByRole('button', { name: 'Home' }).click()
+  const hub = new TestHub(app, job)
+  await hub.open()
+  const trunk = { fibers: 12, dark: open }
+  await pressSetReference(app)
+  await around.readTrunk(tester.name, trunk, app.byTestId('LastSetReference'))
+  await hub.goBack()
+  const live = await hub.startAutoTest()
+  await around.readTrunk(tester.name, { ...trunk, delay: 600 }, live.verdict)
+  await live.verdict.getByText('Pass').waitFor()
+  await app.byTestId('lenSummaryTxtFailIcon').waitFor()
 })

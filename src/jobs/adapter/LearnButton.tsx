@@ -19,11 +19,13 @@ export function LearnButton({ learning }: { learning: CableLearning }) {
         onPress={() => learning.press()}
         testID="LearnCable"
       />
-      {progress === undefined ? (
-        <p>{texts.LEARN_HELP}</p>
-      ) : (
-        <ProgressBar label={texts.LEARN_CONFIG} share={progress} />
-      )}
+      <div className={styles.note}>
+        {/* It keeps its room, or the map above would jump. */}
+        <p style={{ visibility: progress === undefined ? 'visible' : 'hidden' }}>
+          {texts.LEARN_HELP}
+        </p>
+        {progress !== undefined && <ProgressBar label={texts.LEARN_CONFIG} share={progress} />}
+      </div>
     </div>
   )
 }
