@@ -3,7 +3,7 @@ import { createServer, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
 import { inspectedEnds } from '../src/storage/inspectionSets'
-import { readTexts } from './pdfTexts'
+import { readPictures, readTexts } from './pdfTexts'
 import { chooseFormat, readReport } from './reportFiles'
 import { openHome, Results, simulateTesters } from './screens'
 import { connectToTest, Inspection, multimode, openRoutes } from './testScreens'
@@ -90,8 +90,9 @@ test('end faces are found in the result of their label, in its report and after 
   await hub.setReference('Loopback')
   const inspection = await hub.inspect()
   await inspection.connect()
-  // The first one needs cleaning.
+  // The first one needs cleaning, and then has another picture.
   await inspection.find('FAIL')
+  await inspection.save(1, 1)
   await inspection.goBack()
   for (const [fiber, end] of inspectedEnds) {
     await inspection.find('PASS')
@@ -106,6 +107,7 @@ test('end faces are found in the result of their label, in its report and after 
     await tabs.first().waitFor()
     const names = (await tabs.allInnerTexts()).map(name => name.replace(/\s+/g, ' ').trim())
     expect(names).toEqual(inspectedEnds.map(([fiber, end]) => `Fiber ${fiber} End ${end}`))
+    expect(await tabs.getByRole('img', { name: 'PASS' }).count()).toBe(inspectedEnds.length)
     await app.byTestId('FiberInspectionResult').locator('image').waitFor()
   }
   const live = await hub.startAutoTest()
@@ -121,7 +123,11 @@ test('end faces are found in the result of their label, in its report and after 
   await app.byTestId('includeInspections').click()
   await chooseFormat(app, 'PDF')
   const pdf = await readReport(app, /\.pdf$/)
-  expect(await readTexts(pdf)).toContainEqual(expect.stringContaining('Inspection:A-0001'))
+  const [, page] = await readTexts(pdf)
+  expect(page).toContain('Inspection:A-0001')
+  expect(page?.match(/FiberEnd:\dPASS/g)).toHaveLength(inspectedEnds.length)
+  const pictures = await readPictures(pdf, 2)
+  expect(pictures.filter(({ width }) => width > 200)).toHaveLength(inspectedEnds.length)
 
   await app.restart()
   await openRoutes(app, { name: 'TestResult' })

@@ -19,9 +19,10 @@ interface PdfPicture {
   data: Uint8Array
 }
 
-/** The size of each picture on the first page of a PDF, and the colour in its middle. */
-export async function readPictures(pdf: Uint8Array) {
-  const page = await (await getDocument({ data: pdf.slice(), verbosity: 0 }).promise).getPage(1)
+/** The size of each picture on a page of a PDF, and the colour in its middle. */
+export async function readPictures(pdf: Uint8Array, number = 1) {
+  const document = await getDocument({ data: pdf.slice(), verbosity: 0 }).promise
+  const page = await document.getPage(number)
   const { fnArray, argsArray } = await page.getOperatorList()
   const names = argsArray.filter((_, index) => fnArray[index] === OPS.paintImageXObject)
   return Promise.all(
