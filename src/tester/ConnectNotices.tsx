@@ -5,7 +5,6 @@ import { getCopperDeviceLabel, isQeb } from '../core/edition'
 import { getDeviceLabel } from '../core/kinds'
 import { useLiveValue } from '../core/liveValue'
 import { useCurrent } from '../core/readers'
-import { FirmwareUpdateModelComponent } from '../firmware/FirmwareUpdateModelComponent'
 import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
@@ -18,6 +17,7 @@ import {
   openHome,
   updateFirmware,
 } from './connectTester'
+import { FirmwareUpdateModelComponent } from './FirmwareUpdateModelComponent'
 import { MPORoleConfigureModal } from './MPORoleConfigureModal'
 
 /** The partner's names of copper testers begin with a consonant. */

@@ -1,7 +1,7 @@
 import type { DeviceRole, ProfileType } from '../core/constants'
 import { LiveValue } from '../core/liveValue'
-import type { FirmwareVersions } from '../firmware/FirmwareUpdateModelComponent'
 import { getActiveRouteName } from '../ui/navigation'
+import type { FirmwareVersions } from './FirmwareUpdateModelComponent'
 
 export type ConnectState =
   | { phase: 'idle' }

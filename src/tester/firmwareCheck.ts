@@ -11,7 +11,7 @@ import {
   readFirmwareImage,
   setAvailableUpdateFirmwareInfo,
 } from '../drivers/firmwareFiles'
-import type { FirmwareVersions } from '../firmware/FirmwareUpdateModelComponent'
+import type { FirmwareVersions } from './FirmwareUpdateModelComponent'
 
 /** The images lie beside the app; a browser may have to fetch them. */
 const IMAGE_LIMIT_MS = 5000
