@@ -19,6 +19,7 @@ import { createCapacitorPermissions } from './permissions'
 import type { Platform } from './platform'
 import { createCapacitorPosition } from './position'
 import { createProbe } from './probe'
+import { createCapacitorRadioUpdate } from './radioUpdateCapacitor'
 import { createCapacitorShare } from './share'
 import { createWebSound } from './sound'
 import { createStorage } from './storage'
@@ -56,5 +57,6 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     labelPrinter: createLabelPrinter(),
     lifecycle: createCapacitorLifecycle(),
     ble,
+    radioUpdate: createCapacitorRadioUpdate(),
   }
 }

@@ -17,6 +17,7 @@ import type { Network } from './network'
 import type { Permissions } from './permissions'
 import type { Position } from './position'
 import type { Probe } from './probe'
+import type { RadioUpdate } from './radioUpdate'
 import type { Share } from './share'
 import type { SignIn } from './signIn'
 import type { Sound } from './sound'
@@ -50,6 +51,8 @@ export interface Platform {
   probe: Probe
   lifecycle: Lifecycle
   ble: BleCentral
+  /** A browser has no way to it. */
+  radioUpdate?: RadioUpdate
 }
 
 /** The running platform. Read it when you need it; it is set before any other module is loaded. */

@@ -17,6 +17,7 @@ import type { PermissionKind, PermissionState, Permissions } from '../permission
 import type { Platform } from '../platform'
 import { setPlatform } from '../platform'
 import type { Coordinates, Position } from '../position'
+import { type RadioUpdate, RadioUpdateNotStarted } from '../radioUpdate'
 import type { Share, ShareOutcome } from '../share'
 import type { SignIn } from '../signIn'
 import type { Sound } from '../sound'
@@ -312,6 +313,20 @@ class MemoryLabelPrinter implements LabelPrinter {
   }
 }
 
+class MemoryRadioUpdate implements RadioUpdate {
+  /** The packages that peripherals have received whole, by their address. */
+  readonly installed: [address: string, firmware: Uint8Array][] = []
+  /** What becomes of the next updates; it may tell how far it is. */
+  work: (onPercent: (percent: number) => void) => Promise<void> = async () => {}
+  canStart = true
+
+  async install(address: string, firmware: Uint8Array, onPercent: (percent: number) => void) {
+    if (!this.canStart) throw new RadioUpdateNotStarted()
+    await this.work(onPercent)
+    this.installed.push([address, firmware])
+  }
+}
+
 function memoryCapabilities(assets: Assets) {
   return {
     files: createMemoryFiles(),
@@ -338,6 +353,7 @@ function memoryCapabilities(assets: Assets) {
     labelPrinter: new MemoryLabelPrinter(),
     lifecycle: new MemoryLifecycle(),
     ble: createScriptedCentral(),
+    radioUpdate: new MemoryRadioUpdate(),
   }
 }
 
