@@ -14,8 +14,6 @@ export const MaxMTUSize = 256
 
 /** The version that a processor update announces to the tester. */
 export const Upgrade_Version = '3700'
-/** Size of a processor image whose own size cannot be read. */
-export const Upgrade_Bin_File_Size = 79542
 /** Image bytes in one packet of a processor update. */
 export const Upgrade_ChunkSize = 208
 
@@ -63,10 +61,11 @@ const PLACEHOLDER_MARK = 'MARVEX FIRMWARE PLACEHOLDER'
 const isPlaceholderImage = (image: Uint8Array): boolean =>
   new TextDecoder().decode(image.subarray(0, PLACEHOLDER_MARK.length)) === PLACEHOLDER_MARK
 
-/** The image for a transfer to a tester. Rejects for a placeholder. */
+/** The image for a transfer to a tester. Rejects for a placeholder, and for nothing. */
 export async function readFirmwareImage(fileName: string): Promise<Uint8Array> {
   const image = await platform.assets.readBytes(`${Path.FirmwareUpdatePath}/${fileName}`)
   if (isPlaceholderImage(image)) throw new Error(`'${fileName}' is a placeholder, not firmware`)
+  if (image.length === 0) throw new Error(`'${fileName}' is empty`)
   return image
 }
 

@@ -1,8 +1,9 @@
+import type { ValueOf } from '../core/constants'
 import { characters, encode, exactFrame, type Layout, uint8, uint16, uint32 } from './frame'
 
-/** Announces an image for the measurement processor. */
+/** Announces an image. */
 export interface FirmwareIndication {
-  /** 0 calls the update off, and nothing else is sent. */
+  /** 1 for the measurement processor. 0 is for the radio, of which nothing else is told. */
   flag: number
   /** Four digits. */
   version: string
@@ -59,3 +60,16 @@ export interface FirmwareAck {
   FirmwareUpgradeSuccess: number
 }
 export const firmwareAckFrame = exactFrame<FirmwareAck>({ FirmwareUpgradeSuccess: uint8(0) })
+
+/** How the update of a copper tester begins and ends. */
+export const CopperUpdateStep = { START: 2, END_OF_FILE: 6, FINISHED: 7 } as const
+
+/** Where a copper tester puts a new image. */
+const IMAGE_ADDRESS = [0x07, 0x00, 0x00]
+const SECTOR_SIZE = 8192
+
+/** Of the start it tells how much room the image needs. */
+export const buildBaseAddressPayload = (
+  step: ValueOf<typeof CopperUpdateStep>,
+  imageSize = 0,
+): number[] => [step, ...IMAGE_ADDRESS, Math.ceil(imageSize / SECTOR_SIZE) & 0xff]

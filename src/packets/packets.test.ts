@@ -3,6 +3,7 @@ import { DeviceRole } from '../core/constants'
 import { calibrationFrame, decodeMpoCalibration, encodeMpoCalibration } from './calibration'
 import { decodeRole, decodeVersion, deviceErrorFrame, encodeVersion } from './deviceInfo'
 import {
+  buildBaseAddressPayload,
   decodeFirmwareChunk,
   decodeFirmwareIndication,
   encodeFirmwareChunk,
@@ -352,6 +353,13 @@ describe('firmware frames', () => {
     const chunk = { number: 5, length: 3, sum: 0x1fffe, bytes: [7, 8, 9] }
     expect(encodeFirmwareChunk(chunk)).toEqual([5, 0, 3, 0, 0xfe, 0xff, 7, 8, 9])
     expect(decodeFirmwareChunk(encodeFirmwareChunk(chunk))).toEqual({ ...chunk, sum: 0xfffe })
+  })
+  test.each([
+    ['ten full sectors', 2, 81_920, [2, 7, 0, 0, 10]],
+    ['one byte more than a sector', 2, 8193, [2, 7, 0, 0, 2]],
+    ['the end', 7, undefined, [7, 7, 0, 0, 0]],
+  ] as const)('the command to a copper tester for %s', (_, step, size, bytes) => {
+    expect(buildBaseAddressPayload(step, size)).toEqual(bytes)
   })
 })
 

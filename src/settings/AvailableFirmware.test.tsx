@@ -1,5 +1,4 @@
 // @vitest-environment happy-dom
-import { screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { FirmwareFiles } from '../drivers/firmwareFiles'
 import { navigationRef } from '../ui/navigation'
@@ -39,10 +38,4 @@ test('the screen of the firmware gets what the app carries for each tester', asy
 test('firmware without a readable version is left out', async () => {
   FirmwareFiles.Zip_NRF_FileName = 'Zerandis_BLE_Application.zip'
   expect(await listFirmware()).toEqual(['Tavik-I 2.1.42', 'Tavik-II 1.0.42', 'Tavik-III 1.0.17'])
-})
-
-test('without that screen there is no way to it', async () => {
-  show(<StackView routes={home} initialRouteName="NewHomeScreen" />)
-  await wait(0)
-  expect(screen.queryByTestId('AvailableFirmware')).toBeNull()
 })

@@ -1,6 +1,6 @@
 import { extractVersion, FirmwareFiles } from '../drivers/firmwareFiles'
 import { strings } from '../i18n/strings'
-import { CommonActions, hasRoute, useNavigation } from '../ui/navigation'
+import { useNavigation } from '../ui/navigation'
 import { HorizontalSeparator } from '../ui/separators'
 import { SettingOption } from './SettingOption'
 
@@ -30,16 +30,13 @@ const listCarriedFirmware = (): FirmwareEntry[] =>
     return { id, label: strings.MobileAppComponent[name], version: versions.join('/') }
   })
 
-const SCREEN = 'AvailableFirmwareVersionScreen'
-
 export function AvailableFirmware() {
   const navigation = useNavigation()
   const title = strings.MobileAppComponent.AVAILABLEFIRMWAREVERSION
   const open = () => {
     const params = { title, firmwareEntries: listCarriedFirmware() }
-    navigation.dispatch(CommonActions.navigate(SCREEN, params))
+    navigation.navigate('AvailableFirmwareVersionScreen', params)
   }
-  if (!hasRoute(SCREEN)) return null
   return (
     <>
       <SettingOption

@@ -63,6 +63,11 @@ export const screens: RouteTable = {
   SettingScreen: { load: () => import('../settings/SettingScreen') },
   MasterDataScreen: { load: () => import('../settings/masterData/MasterDataScreen') },
   PowerStateScreen: { load: () => import('../settings/tester/PowerStateScreen') },
+  UpdateFirmwareScreen: { load: () => import('../firmware/UpdateFirmwareScreen') },
+  AvailableFirmwareVersionScreen: {
+    load: () => import('../firmware/AvailableFirmwareVersionScreen'),
+    isTransparent: true,
+  },
   PrinterSetupScreen: { load: () => import('../settings/printers/PrinterSetupScreen') },
   ShareLogScreen: { load: () => import('../settings/support/ShareLogScreen') },
   ReportIssueScreen: { load: () => import('../settings/support/ReportIssueScreen') },

@@ -6,7 +6,7 @@ import { ToastService, ToastTime } from '../core/toastService'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { strings } from '../i18n/strings'
 import type { BlePeripheral } from '../platform/bleCentral'
-import { CommonActions, hasRoute, navigationRef } from '../ui/navigation'
+import { CommonActions, navigationRef } from '../ui/navigation'
 import { SoundManager } from '../ui/soundManager'
 import { copperSequence } from './connectCopper'
 import { fiberSequence } from './connectFiber'
@@ -31,8 +31,6 @@ import {
 } from './firmwareCheck'
 import { selectJobForTester } from './jobSelection'
 import { hidesKind, kindOfPeripheral, learnKind, type TesterKind } from './testerKinds'
-
-const UPDATE_ROUTE = 'UpdateFirmwareScreen'
 
 /** Loaded when it is needed: few have such a tester. */
 const loadMpoSequence = async (): Promise<ConnectSequence> =>
@@ -61,7 +59,7 @@ async function stateAfterConnect(
   noteAvailableFirmware()
   const update = findFirmwareUpdate()
   // An update that cannot run must not keep anybody from the tester.
-  const isInstallable = update !== undefined && hasRoute(UPDATE_ROUTE) && (await canInstall(update))
+  const isInstallable = update !== undefined && (await canInstall(update))
   if (update && (isInstallable || isUpdateOnlyTester())) {
     return { phase: 'updateFirmware', versions: update.versions, isInstallable }
   }
@@ -149,7 +147,7 @@ export async function connectTester(peripheral: BlePeripheral): Promise<void> {
 export function updateFirmware(): void {
   const params = { liteFirmwareGate: isUpdateOnlyTester() }
   navigationRef.dispatch(
-    CommonActions.reset({ index: 0, routes: [{ name: UPDATE_ROUTE, params }] }),
+    CommonActions.reset({ index: 0, routes: [{ name: 'UpdateFirmwareScreen', params }] }),
   )
   connection.set(idle)
 }

@@ -11,6 +11,7 @@ import {
   readFirmwareImage,
   setAvailableUpdateFirmwareInfo,
 } from '../drivers/firmwareFiles'
+import { platform } from '../platform/platform'
 import type { FirmwareVersions } from './FirmwareUpdateModelComponent'
 
 /** The images lie beside the app; a browser may have to fetch them. */
@@ -22,8 +23,9 @@ const isSameVersion = (first = '', second = ''): boolean =>
 
 export interface FirmwareUpdate {
   versions: FirmwareVersions
-  /** Names of the images that the tester would receive. */
-  images: string[]
+  /** Names of the images that the tester is to receive; none for a part that has its own already. */
+  processor?: string
+  radio?: string
 }
 
 const versionOf = (image: string): string | undefined => extractVersion(image) ?? undefined
@@ -39,35 +41,58 @@ export function noteAvailableFirmware(): void {
   })
 }
 
-/** Compares the connected tester with the images that the app carries for it; none when it has them. */
-export function findFirmwareUpdate(): FirmwareUpdate | undefined {
+/**
+ * Compares the connected tester with the images that the app carries for it; none when it has them.
+ * By force it is to receive them all the same.
+ */
+export function findFirmwareUpdate({ isForced = false } = {}): FirmwareUpdate | undefined {
   const { CopperTesterON, NRFVersion, STMVersion } = CurrentDeviceInfo
+  // Simulated testers have no firmware to replace.
+  if (CurrentSettingsInfo.demoMode) return undefined
   const processorImage = getSTMFileName()
   const radioImage = FirmwareFiles.Zip_NRF_FileName
   const stm = versionOf(processorImage)
   const nrf = versionOf(radioImage)
-  // Simulated testers have no firmware to replace.
-  if (CurrentSettingsInfo.demoMode) return undefined
-  const images: string[] = []
-  if (!isSameVersion(stm, STMVersion)) images.push(processorImage)
-  if (!CopperTesterON && !isSameVersion(nrf, NRFVersion)) images.push(radioImage)
-  if (images.length === 0) return undefined
-  const versions = CopperTesterON
-    ? { current: { stm: STMVersion }, latest: { stm } }
-    : { current: { nrf: NRFVersion, stm: STMVersion }, latest: { nrf, stm } }
-  return { versions, images }
-}
-
-/** False where the app only has placeholders for the images. */
-export async function canInstall({ images }: FirmwareUpdate): Promise<boolean> {
-  try {
-    await executeWithTimeout(Promise.all(images.map(readFirmwareImage)), IMAGE_LIMIT_MS)
-    return true
-  } catch (error) {
-    logInfo(`The firmware update is not offered. ${toJson(error)}`)
-    return false
+  const isProcessorDue = isForced || !isSameVersion(stm, STMVersion)
+  const isRadioDue = !CopperTesterON && (isForced || !isSameVersion(nrf, NRFVersion))
+  if (!isProcessorDue && !isRadioDue) return undefined
+  return {
+    versions: CopperTesterON
+      ? { current: { stm: STMVersion }, latest: { stm } }
+      : { current: { nrf: NRFVersion, stm: STMVersion }, latest: { nrf, stm } },
+    processor: isProcessorDue ? processorImage : undefined,
+    radio: isRadioDue ? radioImage : undefined,
   }
 }
+
+/** Images by their names. Rejects unless all of them are there. */
+export async function readImages(names: readonly string[]): Promise<Map<string, Uint8Array>> {
+  const images = await executeWithTimeout(Promise.all(names.map(readFirmwareImage)), IMAGE_LIMIT_MS)
+  return new Map(images.map((image, index) => [names[index]!, image]))
+}
+
+export type UpdateObstacle =
+  /** The app only has a placeholder. */
+  | 'noImage'
+  /** A browser cannot reach the tester's radio, and half an update helps nobody. */
+  | 'needsAndroid'
+
+/** What keeps the app from installing an update. */
+export async function findObstacle({
+  processor,
+  radio,
+}: FirmwareUpdate): Promise<UpdateObstacle | undefined> {
+  try {
+    await readImages([processor, radio].filter(name => name !== undefined))
+  } catch (error) {
+    logInfo(`The firmware update is not offered. ${toJson(error)}`)
+    return 'noImage'
+  }
+  return radio && !platform.radioUpdate ? 'needsAndroid' : undefined
+}
+
+export const canInstall = async (update: FirmwareUpdate): Promise<boolean> =>
+  (await findObstacle(update)) === undefined
 
 /** Testers of this variant are let go again unless their firmware is to be renewed. */
 export const isUpdateOnlyTester = (): boolean =>

@@ -4,6 +4,7 @@ import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '..
 import type { ConnectedPeripheral } from '../core/records'
 import { platform } from '../platform/platform'
 import { isConnecting } from './connection'
+import { isFirmwareUpdating } from './firmwareUpdating'
 import { forgetTester } from './forgetTester'
 import { logLink, logLinkError } from './linkLog'
 
@@ -22,8 +23,9 @@ export function watchRememberedLink(
   let isChecking = false
 
   const check = async (): Promise<void> => {
-    // A tester on its way to being connected must not be used before it is identified.
-    if (isChecking || isPaused() || isConnecting()) return
+    // A tester on its way to being connected must not be used before it is identified, and one whose
+    // radio is being replaced has no link meanwhile.
+    if (isChecking || isPaused() || isConnecting() || isFirmwareUpdating.read()) return
     isChecking = true
     try {
       const isConnected = await executeWithTimeout(

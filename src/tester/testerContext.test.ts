@@ -70,19 +70,25 @@ describe('a lost tester', () => {
     expect(getTesterContext().continuousTest).toEqual({ completed: 0, started: 0 })
   })
 
-  test.each([
-    ['another tester', () => loseLink('CC:DD')],
-    [
-      'a radio whose firmware is being replaced',
-      () => {
-        getTesterContext().setFirmwareDfuExpectedDisconnect(true)
-        loseLink(TESTER)
-        getTesterContext().setFirmwareDfuExpectedDisconnect(false)
-      },
-    ],
-  ])('is not %s', (_, lose) => {
-    lose()
+  test('is not another one', () => {
+    loseLink('CC:DD')
     expect(CurrentDeviceInfo.IsConnected).toBe(true)
+  })
+
+  test.each([
+    ['has new firmware', true],
+    ['did not get it', false],
+  ])('is told of once when its radio %s', (_, isInstalled) => {
+    const countLosses = () => store.getState().bleConnectInfo.disconnectEventId
+    const before = countLosses()
+    const context = getTesterContext()
+    context.setFirmwareDfuExpectedDisconnect(true)
+    loseLink(TESTER)
+    expect(CurrentDeviceInfo.IsConnected).toBe(true)
+    if (isInstalled) context.markFirmwareDfuDisconnected()
+    context.setFirmwareDfuExpectedDisconnect(false)
+    expect(CurrentDeviceInfo.IsConnected).toBe(false)
+    expect(Number(countLosses()) - Number(before)).toBe(1)
   })
 })
 

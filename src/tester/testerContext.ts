@@ -50,6 +50,8 @@ const live = new LiveValue<State>({
   isRemoteTrcShown: false,
 })
 let isDfuExpected = false
+/** The link has ended while that was expected. */
+let isLinkGone = false
 let disconnectEvents = 0
 
 function publishDisconnect(disconnectedDeviceName: string): void {
@@ -100,6 +102,7 @@ function onPeripheralDisconnected({ peripheral }: { peripheral?: string }): void
       LogCategory.BLECOMMUNICATION,
     )
   } else if (isDfuExpected) {
+    isLinkGone = true
     logInfo(
       `Ignored expected NRF DFU disconnect. | peripheral: ${peripheral}`,
       LogCategory.BLECOMMUNICATION,
@@ -151,11 +154,18 @@ const operations = {
   stopContinuousTest,
   /** After a disconnect that the app itself caused: no notice is shown. */
   handleExpectedBleDisconnect: (): void => handleBleDisconnect({ publish: false, forget: true }),
-  /** While the radio's firmware is replaced, its link ends and comes back. */
+  /**
+   * While the radio's firmware is replaced, its link ends. A tester that is not marked as disconnected
+   * by then is lost.
+   */
   setFirmwareDfuExpectedDisconnect: (isExpected: boolean): void => {
     isDfuExpected = isExpected === true
+    const isLost = isLinkGone && !isDfuExpected
+    isLinkGone = false
+    if (isLost) handleBleDisconnect()
   },
   markFirmwareDfuDisconnected: (): void => {
+    isLinkGone = false
     const { Name = '' } = CurrentDeviceInfo
     forgetTester()
     publishDisconnect(Name)

@@ -13,6 +13,7 @@ import { onTesterEvent } from '../drivers/testerEvents'
 import { registerTestCompletedNotification } from '../testRun/testRun'
 import { awaitAnswer, clearPendingAutoTestCompletion } from '../testRun/whoseAnswer'
 import { getActiveRouteName, navigationRef } from '../ui/navigation'
+import { isFirmwareUpdating } from './firmwareUpdating'
 
 /** A reference-cord test that never reports must not cover the app for ever. */
 const TRC_LIMIT_MS = 30_000
@@ -165,6 +166,10 @@ let listener: Subscription | undefined
  */
 export function listenToTesterStarts(changed: () => void): void {
   listener ??= onTesterEvent('SET_REFERENCE_OR_AUTO_TEST_START_STATUS', report => {
+    if (isFirmwareUpdating.read()) {
+      info('Ignored a test start during a firmware update')
+      return
+    }
     const [operation, setup] = report
     // Only a loop is surely timed by the connected tester's own clock.
     const isTimed = setup === LOOPBACK

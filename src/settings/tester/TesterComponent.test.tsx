@@ -2,14 +2,14 @@
 import { fireEvent, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { DeviceRole, FiberDeviceType, Password, ProfileType } from '../../core/constants'
-import { setCurrentSettingsInfo } from '../../core/current'
+import { CurrentDeviceInfo, setCurrentDeviceInfo, setCurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { store } from '../../core/store'
 import { forgetTester } from '../../tester/forgetTester'
 import { connectCalibrated } from '../../testing/setReference/setReferenceFixture'
 import { getActiveRouteName } from '../../ui/navigation'
 import { type RouteTable, StackView } from '../../ui/StackView'
-import { press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
+import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
 import { TesterComponent } from './TesterComponent'
 
 setUpPhone()
@@ -59,10 +59,7 @@ test.each([
 
 test('screens still to come are not offered', async () => {
   await open()
-  expect([screen.queryByTestId('FactoryMenu'), screen.queryByTestId('FirmwareUpdate')]).toEqual([
-    null,
-    null,
-  ])
+  expect(screen.queryByTestId('FactoryMenu')).toBeNull()
 })
 
 test('the factory menu opens without a tester, with its code only', async () => {
@@ -97,4 +94,18 @@ test.each([
   fireEvent.click(row)
   await wait(0)
   expect(getActiveRouteName()).toBe(isOff ? 'NewHomeScreen' : 'UpdateFirmwareScreen')
+})
+
+test.each([
+  ['with the app', 'code', true],
+  ['as placeholders only', 'MARVEX FIRMWARE PLACEHOLDER', false],
+])('other firmware is marked when it comes %s', async (_, content, isMarked) => {
+  setCurrentSettingsInfo({})
+  phone.assets.readBytes = async () => new TextEncoder().encode(content)
+  connectCalibrated(MM)
+  setCurrentDeviceInfo({ ...CurrentDeviceInfo, Name: 'MM-7', STMVersion: '4.1.40' })
+  await open('UpdateFirmwareScreen')
+  expect(screen.getByTestId('FirmwareUpdate').querySelectorAll('img')).toHaveLength(
+    isMarked ? 2 : 1,
+  )
 })

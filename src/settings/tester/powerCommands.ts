@@ -1,19 +1,15 @@
 // Commands after which a tester goes by itself: the app forgets it and returns home.
-import { bleManagerLib } from '../../ble/transport'
 import { DeviceRole, LogCategory } from '../../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../core/current'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo } from '../../core/log'
-import { pause } from '../../core/pause'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { strings } from '../../i18n/strings'
 import { generateWiremapStatusPacketData } from '../../packets/mpo'
-import { connection } from '../../tester/connection'
 import { disconnectDevice } from '../../tester/disconnect'
 import { expectLoss } from '../../tester/expectLoss'
-import { rememberedLink } from '../../tester/rememberedLink'
-import { getTesterContext } from '../../tester/testerContext'
+import { forgetRealTester } from '../../tester/leavingTester'
 import { navigationRef } from '../../ui/navigation'
 
 const { BLECOMMUNICATION } = LogCategory
@@ -63,28 +59,6 @@ async function write(command: PowerCommand): Promise<boolean> {
     tellFailure(strings.Toast.FAILEDDEVICERESTART)
     return false
   }
-}
-
-/** A tester that obeys has gone by then. */
-const LEAVE_MS = 3000
-
-/** One that stays on, as it may while it charges, must not stay linked: no search would find it. */
-async function endLeftLink(id: string): Promise<void> {
-  await pause(LEAVE_MS)
-  // Another tester would lose the commands that wait for it.
-  if (rememberedLink() || connection.read().phase !== 'idle') return
-  try {
-    if (await bleManagerLib.isPeripheralConnected(id)) await bleManagerLib.disconnect(id)
-  } catch (error) {
-    logError('DEVICE IS NOT DISCONNECT', BLECOMMUNICATION, error)
-  }
-}
-
-/** A real tester ends its link by itself. */
-function forgetRealTester(): void {
-  const id = rememberedLink()?.id
-  getTesterContext().handleExpectedBleDisconnect()
-  if (id) void endLeftLink(id)
 }
 
 async function letGo(): Promise<boolean> {

@@ -1,0 +1,58 @@
+import { useCallback, useState } from 'react'
+import { CurrentDeviceInfo } from '../core/current'
+import { logInfo, toJson } from '../core/log'
+import { useCurrent } from '../core/readers'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { onTesterEvent } from '../drivers/testerEvents'
+import { startBatteryNotification } from '../tester/batteryWatch'
+import { useFocusEffect } from '../ui/navigation'
+
+/** Percent. The bars of a copper tester come as quarters. */
+const LOW = { fiber: 20, copper: 25 }
+
+/** "charge": too little for an update. "plugIn": enough as long as the tester is charged. */
+export type BatteryWarning = 'charge' | 'plugIn' | undefined
+
+export function judgeBattery(
+  percentage: number,
+  isCharging: boolean | undefined,
+  isCopper: boolean,
+): BatteryWarning {
+  if (isCharging === undefined || percentage > (isCopper ? LOW.copper : LOW.fiber)) return undefined
+  return isCharging ? 'plugIn' : 'charge'
+}
+
+const logEnd = (name: string) => (error: unknown) =>
+  // The tester may be gone already.
+  logInfo(`Error stop Battery ${name} Notification | ${toJson(error)}`)
+
+/** Follows the battery while the screen is seen: a tester must not run out of power half-way. */
+export function useBatteryGate(): BatteryWarning {
+  const [isCharging, setCharging] = useState<boolean>()
+  const tester = useCurrent(() => CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.SerialNumber)
+  useFocusEffect(
+    useCallback(() => {
+      if (tester === false) return
+      const take = (state: number | null | undefined) => {
+        if (state != null) setCharging(state !== 0)
+      }
+      const listener = onTesterEvent('BATTERY_POWER_STATUS', take)
+      // It tells the charging state of the moment too.
+      void startBatteryNotification({ isTold: false })
+      return () => {
+        listener.remove()
+        setCharging(undefined)
+        const manager = DeviceManagerProxy()
+        manager.stopBatteryRemainingNotification().catch(logEnd('Remaining'))
+        manager.stopBatteryStatusNotification().catch(logEnd('Status'))
+      }
+    }, [tester]),
+  )
+  return useCurrent(() =>
+    judgeBattery(
+      CurrentDeviceInfo.BatteryPercentage,
+      isCharging,
+      CurrentDeviceInfo.CopperTesterON === true,
+    ),
+  )
+}

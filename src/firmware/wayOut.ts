@@ -1,0 +1,59 @@
+import { useEffect, useRef, useState } from 'react'
+import { CopperDeviceType } from '../core/constants'
+import { CurrentDeviceInfo } from '../core/current'
+import { useLiveValue } from '../core/liveValue'
+import { disconnectDevice } from '../tester/disconnect'
+import { rememberedLink } from '../tester/rememberedLink'
+import { CommonActions, useNavigation } from '../ui/navigation'
+import { useBackButton } from '../ui/overlays'
+import { isUpdating } from './updateFlow'
+import type { UpdateRun } from './updateRun'
+
+/**
+ * Nobody leaves while a tester receives its firmware. `isMandatory`: the tester is of no use without
+ * the update, so who leaves before trying it has to let the tester go.
+ */
+export function useWayOut(run: UpdateRun, isMandatory: boolean) {
+  const navigation = useNavigation()
+  const state = useLiveValue(run.state, ({ run }) => run)
+  const [isAsking, setAsking] = useState(false)
+  const isReleased = useRef(false)
+
+  const isHeld = () =>
+    isMandatory &&
+    !isReleased.current &&
+    !run.wasPressed &&
+    CurrentDeviceInfo.CopperDeviceType === CopperDeviceType.COPPER_LITE
+  const hold = (): boolean => {
+    if (isUpdating(run.state.read().run)) return true
+    if (!isHeld()) return false
+    setAsking(true)
+    return true
+  }
+  const latest = useRef(hold)
+  latest.current = hold
+  useEffect(
+    () =>
+      navigation.addListener('beforeRemove', event => {
+        if (latest.current()) event.preventDefault()
+      }),
+    [navigation],
+  )
+  useBackButton(hold)
+
+  return {
+    isClosed: isUpdating(state),
+    isAsking,
+    leave: (go: () => void) => () => {
+      if (!hold()) go()
+    },
+    async letTesterGo(): Promise<void> {
+      if (isReleased.current) return
+      isReleased.current = true
+      setAsking(false)
+      if (rememberedLink()) await disconnectDevice()
+      const routes = [{ name: 'NewHomeScreen' }, { name: 'BleScan' }]
+      navigation.dispatch(CommonActions.reset({ index: 1, routes }))
+    },
+  }
+}
