@@ -101,7 +101,7 @@ export interface OpenOptions {
   /** 'block' for a browser without them, which asks the server for each file. */
   serviceWorkers?: 'block'
   /** What the page needs before the app starts in it. */
-  prepare?: (page: Page) => Promise<void>
+  prepare?: (page: Page) => Promise<unknown>
 }
 
 /** Opens the built app for a new user. The test fails on any error in the page or its console. */

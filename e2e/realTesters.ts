@@ -152,6 +152,7 @@ export async function openAppBeside(
   const home = await openHome({
     ...options,
     async prepare(page) {
+      await options.prepare?.(page)
       const onHeard: Air['onHeard'] = async (name, target, bytes) => {
         const tester = testers.find(candidate => candidate.name === name)!
         for (const report of tester.answer(target, bytes)) {

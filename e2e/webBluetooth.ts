@@ -3,7 +3,7 @@ export interface Peripheral {
   name: string
   /** Advertised, by its short id. */
   service: string
-  /** Bytes by the short ids of service and characteristic, such as "180A/7711". */
+  /** Bytes by the ids of service and characteristic, such as "180A/7711"; those off the base are whole. */
   values: Record<string, number[]>
 }
 
@@ -26,7 +26,8 @@ export interface Air {
 export function installWebBluetooth(peripherals: readonly Peripheral[]): void {
   const air = window as unknown as Air
   const operationMs = 5
-  const fullId = (id: string) => `0000${id.toLowerCase()}-0000-1000-8000-00805f9b34fb`
+  const fullId = (id: string) =>
+    id.length > 4 ? id : `0000${id.toLowerCase()}-0000-1000-8000-00805f9b34fb`
   const serialNumber = fullId('2A25')
   const refusal = (name: string, text: string) => new DOMException(text, name)
   const disconnected = () => refusal('NetworkError', 'GATT Server is disconnected.')

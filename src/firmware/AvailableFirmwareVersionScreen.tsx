@@ -1,12 +1,14 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { strings } from '../i18n/strings'
+import { carriesFirmware } from '../tester/firmwareCheck'
 import { ActionButton } from '../ui/ActionButton'
 import { useNavigation, useRoute } from '../ui/navigation'
 import { useWayBack } from '../ui/overlays'
+import { Remark } from '../ui/Remark'
 import { Sheet } from '../ui/Sheet'
 import styles from './AvailableFirmwareVersionScreen.module.css'
 
-export interface FirmwareEntry {
+interface FirmwareEntry {
   id?: string
   label: string
   version: string
@@ -27,6 +29,8 @@ export default function AvailableFirmwareVersionScreen() {
   const { title = strings.MobileAppComponent.AVAILABLEFIRMWAREVERSION, firmwareEntries = [] } =
     params ?? {}
   const [isOpen, setOpen] = useState(true)
+  const [isMissing, setMissing] = useState(false)
+  useEffect(() => void carriesFirmware().then(isThere => setMissing(!isThere)), [])
   const close = () => setOpen(false)
   useWayBack(close)
   return (
@@ -55,6 +59,9 @@ export default function AvailableFirmwareVersionScreen() {
           </div>
         ))}
       </dl>
+      {isMissing && (
+        <Remark testID="FirmwareMissing">{strings.UpdateSoftwareVerionScreen.NOIMAGE}</Remark>
+      )}
     </Sheet>
   )
 }

@@ -4,7 +4,7 @@ import { logInfo, toJson } from '../core/log'
 import { useCurrent } from '../core/readers'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { onTesterEvent } from '../drivers/testerEvents'
-import { startBatteryNotification } from '../tester/batteryWatch'
+import { refreshBattery, startBatteryNotification } from '../tester/batteryWatch'
 import { useFocusEffect } from '../ui/navigation'
 
 /** Percent. The bars of a copper tester come as quarters. */
@@ -37,8 +37,9 @@ export function useBatteryGate(): BatteryWarning {
         if (state != null) setCharging(state !== 0)
       }
       const listener = onTesterEvent('BATTERY_POWER_STATUS', take)
-      // It tells the charging state of the moment too.
-      void startBatteryNotification({ isTold: false })
+      // The charge first: many testers tell it only when it changes. The start of the reports tells the
+      // charging state of the moment.
+      void refreshBattery().then(() => startBatteryNotification({ isTold: false }))
       return () => {
         listener.remove()
         setCharging(undefined)

@@ -48,7 +48,6 @@ export function useWayOut(run: UpdateRun, isMandatory: boolean) {
       if (!hold()) go()
     },
     async letTesterGo(): Promise<void> {
-      if (isReleased.current) return
       isReleased.current = true
       setAsking(false)
       if (rememberedLink()) await disconnectDevice()

@@ -183,6 +183,8 @@ describe('the firmware of a copper tester', () => {
   test('lets variant I go when the app has only a placeholder for it', async () => {
     shipImages('MARVEX FIRMWARE PLACEHOLDER')
     await connectCopper(variantI, '1.0.00')
+    expect(textOf('PopupModal')).toContain('not included in this app')
+    expect(textOf('PopupModal')).not.toContain('available')
     press('errOkBtn')
     await wait(500)
     expect(CurrentDeviceInfo.IsConnected).toBe(false)

@@ -68,8 +68,15 @@ export function ConnectNotices() {
     case 'updateFirmware':
       return (
         <FirmwareUpdateModelComponent
-          labelName={texts.FIRMWAREUPGRADEAVAILABLE}
-          descriptionName={texts.FIRMWAREUPGRADEINFORMATION}
+          {...(state.isInstallable
+            ? {
+                labelName: texts.FIRMWAREUPGRADEAVAILABLE,
+                descriptionName: texts.FIRMWAREUPGRADEINFORMATION,
+              }
+            : {
+                labelName: texts.FIRMWAREUPGRADE,
+                descriptionName: strings.UpdateSoftwareVerionScreen.NOIMAGE,
+              })}
           firmwareVersions={state.versions}
           onpressOK={state.isInstallable ? updateFirmware : undefined}
           onpressCancel={keepFirmware}

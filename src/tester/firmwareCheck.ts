@@ -94,6 +94,14 @@ export async function findObstacle({
 export const canInstall = async (update: FirmwareUpdate): Promise<boolean> =>
   (await findObstacle(update)) === undefined
 
+/** False while all that the app carries are placeholders. */
+export async function carriesFirmware(): Promise<boolean> {
+  for (const name of Object.values(FirmwareFiles)) {
+    if (await readImages([name]).catch(() => undefined)) return true
+  }
+  return false
+}
+
 /** Testers of this variant are let go again unless their firmware is to be renewed. */
 export const isUpdateOnlyTester = (): boolean =>
   CurrentDeviceInfo.CopperDeviceType === CopperDeviceType.COPPER_LITE &&
