@@ -40,6 +40,14 @@ export class JobDetails {
     return this.app.byTestId('length-pair_1_2')
   }
 
+  /** For an MPO job: all positions of the adapter are in use. */
+  async chooseAdapter(positions: number, polarity: string): Promise<void> {
+    await this.app.byTestId('JobAdapter').click()
+    await this.app.byTestId('AdapterSize').click()
+    await this.app.page.getByRole('option', { name: String(positions), exact: true }).click()
+    await tap(this.app, `${polarity} > Save`)
+  }
+
   async openLimits(): Promise<Limits> {
     await this.app.byTestId('JobLimit').click()
     return new Limits(this.app)
