@@ -10,7 +10,7 @@ import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { raiseTesterEvent } from '../drivers/testerEvents'
 import { takeCharge } from '../tester/batteryWatch'
 import { watchTester } from '../tester/testerContext'
-import { CommonActions, getActiveRouteName, navigationRef } from '../ui/navigation'
+import { CommonActions, getActiveRouteName, navigationRef, StackActions } from '../ui/navigation'
 import { type RouteTable, StackView } from '../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
 import { judgeBattery } from './batteryGate'
@@ -47,7 +47,7 @@ beforeEach(async () => {
   phone.ble.respond('read 180F/2A1A', [0])
   phone.ble.respond('read 180F/9906', [3, 0])
   const kind = { CopperTesterON: true, CopperDeviceType: CopperDeviceType.COPPER_LITE }
-  const tester = { IsConnected: true, Name: 'Cu', STMVersion: '1.0.00' }
+  const tester = { IsConnected: true, Name: 'Cu', SerialNumber: 'C1', STMVersion: '1.0.00' }
   setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), kind, tester))
   stopWatching = watchTester()
   const linked = DeviceManagerProxy().deviceConnect(id)
@@ -144,6 +144,15 @@ test('a tester with the newest firmware is up to date, unless it is to receive i
   expect(screen.queryByTestId('UpdateNow')).toBeNull()
   press('BackBtnClick')
   expect(routeNames()).toEqual(['SettingScreen'])
+  navigationRef.dispatch(CommonActions.navigate('TestScreen'))
+  for (const name of ['SettingScreen', 'UpdateFirmwareScreen']) {
+    await wait(0)
+    navigationRef.dispatch(StackActions.push(name))
+  }
+  await wait(0)
+  await wait(0)
+  press('BackBtnClick')
+  expect(routeNames()).toEqual(['SettingScreen', 'TestScreen', 'SettingScreen'])
   reset('UpdateFirmwareScreen', { forceFWUpdate: true })
   await wait(100)
   expect(textOf('LatestFirmware')).toBe('2.1.42')

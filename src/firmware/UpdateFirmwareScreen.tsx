@@ -4,6 +4,7 @@ import { useLiveValue } from '../core/liveValue'
 import { logInfo } from '../core/log'
 import { useCurrent } from '../core/readers'
 import { strings } from '../i18n/strings'
+import { isTesterIdentified } from '../tester/firmwareCheck'
 import { NoTester } from '../tester/NoTester'
 import { ActionButton } from '../ui/ActionButton'
 import { BackBottomComponent, DisableBackBottomComponent } from '../ui/BottomBar'
@@ -113,12 +114,18 @@ export default function UpdateFirmwareScreen() {
   const run = useUpdateRun(params?.forceFWUpdate === true)
   const { run: state, percent, update, obstacle } = useLiveValue(run.state)
   const tester = useLastTester()
-  const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected)
+  const isConnected = useCurrent(isTesterIdentified)
   const warning = useBatteryGate()
   const wayOut = useWayOut(run, params?.liteFirmwareGate === true)
 
-  const openSettings = () =>
+  const openSettings = () => {
+    // What lies beneath them stays: a result there may have yet to be saved.
+    if (navigation.getState().routes.some(({ name }) => name === 'SettingScreen')) {
+      navigation.navigate('SettingScreen')
+      return
+    }
     navigation.dispatch(CommonActions.reset({ index: 0, routes: [{ name: 'SettingScreen' }] }))
+  }
   const openHome = () => {
     logInfo('Moved from UpdateSoftwaveversion screen to home screen')
     navigation.navigate('NewHomeScreen')

@@ -1,7 +1,13 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { acknowledge, askFor, ScriptedUpdate, updateTargets } from '../ble/scriptedUpdate'
 import { CopperDeviceType } from '../core/constants'
-import { CurrentDeviceInfo, setCurrentDeviceInfo, setCurrentSettingsInfo } from '../core/current'
+import {
+  AutomatedAutoTestInfo,
+  CurrentDeviceInfo,
+  setAutomatedAutoTestInfo,
+  setCurrentDeviceInfo,
+  setCurrentSettingsInfo,
+} from '../core/current'
 import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { ToastService } from '../core/toastService'
@@ -182,12 +188,14 @@ describe('the measurement processor', () => {
     expect(await update()).toBe('succeeded')
   })
 
-  test('receives one image at a time', async () => {
+  test('receives one image at a time, and no test of a series in between', async () => {
     await connect({ ...current, processor: old.processor })
+    setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true })
     open()
     run.press()
     await wait(500)
     expect(isFirmwareUpdating.read()).toBe(true)
+    expect(AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress).toBe(false)
     expect(await update()).toBe('succeeded')
     expect(phone.ble.written(announce)).toHaveLength(1)
   })

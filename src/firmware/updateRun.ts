@@ -1,4 +1,4 @@
-import { CurrentDeviceInfo } from '../core/current'
+import { AutomatedAutoTestInfo, CurrentDeviceInfo } from '../core/current'
 import { FlowRunner, type Task } from '../core/flow'
 import { LiveValue } from '../core/liveValue'
 import { logError, logInfo, toJson } from '../core/log'
@@ -20,6 +20,7 @@ import {
 } from '../tester/firmwareCheck'
 import { isFirmwareUpdating } from '../tester/firmwareUpdating'
 import { forgetRealTester } from '../tester/leavingTester'
+import { getTesterContext } from '../tester/testerContext'
 import { NotAnnounced, startFirmwareReports } from './announcement'
 import { startOTAForCopper } from './copperTransfer'
 import { UpgradeSTM } from './processorTransfer'
@@ -130,6 +131,8 @@ export class UpdateRun {
   }
 
   private async prepare(task: UpdateTask): Promise<void> {
+    // The next test of a series would come in between.
+    if (AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress) getTesterContext().stopContinuousTest()
     const update = this.findUpdate()
     this.state.change({ percent: 0, update })
     if (!update) {

@@ -42,13 +42,20 @@ export function noteAvailableFirmware(): void {
 }
 
 /**
+ * False for a link that was only found again: its tester has yet to tell what it is, and would not
+ * survive the image of another kind.
+ */
+export const isTesterIdentified = (): boolean =>
+  CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.SerialNumber !== undefined
+
+/**
  * Compares the connected tester with the images that the app carries for it; none when it has them.
  * By force it is to receive them all the same.
  */
 export function findFirmwareUpdate({ isForced = false } = {}): FirmwareUpdate | undefined {
   const { CopperTesterON, NRFVersion, STMVersion } = CurrentDeviceInfo
   // Simulated testers have no firmware to replace.
-  if (CurrentSettingsInfo.demoMode) return undefined
+  if (CurrentSettingsInfo.demoMode || !isTesterIdentified()) return undefined
   const processorImage = getSTMFileName()
   const radioImage = FirmwareFiles.Zip_NRF_FileName
   const stm = versionOf(processorImage)

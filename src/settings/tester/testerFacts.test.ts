@@ -7,8 +7,9 @@ import { getCalibrationDate, getFirmwareVersion, hasOtherFirmware } from './test
 
 function connect(device: Partial<DeviceInfoModel>, job: ProfileType = ProfileType.MMF): void {
   setCurrentProfile({ ...CurrentProfile, ProfileType: job })
-  const known = { IsConnected: true, Name: 'Tester', STMVersion: '4.1.46', NRFVersion: '4.2.28' }
-  setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), known, device))
+  const identity = { IsConnected: true, Name: 'Tester', SerialNumber: 'M1' }
+  const versions = { STMVersion: '4.1.46', NRFVersion: '4.2.28' }
+  setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), identity, versions, device))
 }
 const poe = { CopperTesterON: true, CopperDeviceType: CopperDeviceType.COPPER_POE }
 
@@ -47,6 +48,7 @@ describe('the firmware of a tester', () => {
     ['is unknown', { STMVersion: undefined }, true],
     ['is that of a copper tester', { ...poe, STMVersion: '1.0.17', NRFVersion: '1.0.0' }, false],
     ['is that of an MPO tester', { MPOTesterON: true, STMVersion: '1.0.17' }, false],
+    ['belongs to a tester of an unknown kind', { SerialNumber: undefined, STMVersion: '' }, false],
     ['belongs to no tester', { Name: '', STMVersion: '1.0.0' }, false],
   ])('is marked when it differs: it %s', (_, device, expected) => {
     connect(device)
