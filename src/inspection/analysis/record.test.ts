@@ -115,6 +115,7 @@ test('a picture without a face has a reason and no details', () => {
   expect(advisory).toBeUndefined()
 })
 
+const dirt = mark({ near: 80, size: 12 })
 const unseen = { core: 'UNSEEN' } as const
 test.each<[string, Partial<Sight>, AnalysisOptions, string, string | undefined]>([
   ['a multimode core', { core: 'MULTIMODE' }, { jobType: 'SINGLEMODE' }, 'A.1', undefined],
@@ -124,7 +125,8 @@ test.each<[string, Partial<Sight>, AnalysisOptions, string, string | undefined]>
   ['no core in an unknown job', unseen, {}, 'A.2', 'The core does not show'],
   ['a chosen limit', unseen, { forcedProfile: Profile.SM_PC_45 }, 'A.4', undefined],
   ['a size near the limit', { marks: [mark({ size: 2.8 })] }, {}, 'A.2', 'Close to the limit'],
-  ['dirt on the ferrule', { marks: [mark({ near: 80, size: 12 })] }, {}, 'A.2', 'There is dirt'],
+  ['dirt on the ferrule', { marks: [dirt] }, {}, 'A.2', 'There is dirt'],
+  ['dirt everywhere', { marks: [dirt, mark({ size: 9 })] }, {}, 'A.2', undefined],
 ])('%s leads to a limit and to advice', (_, seen, options, table, advice) => {
   const { record, advisory } = write(sight(seen), options)
   expect(record.standard!.table).toBe(table)

@@ -66,13 +66,13 @@ const detailsOf = (
 function advise(
   { core, marks }: Sight,
   profile: Profile,
-  options: AnalysisOptions,
+  { forcedProfile = AUTO_DETECT, jobType }: AnalysisOptions,
 ): string | undefined {
   const texts = strings.SummaryAutoTestScreen
   if (isClose(marks, profile)) return texts.INSPECTION_CLOSETOLIMIT
-  const isGuessed =
-    core === 'UNSEEN' && (options.forcedProfile ?? AUTO_DETECT) === AUTO_DETECT && !options.jobType
+  const isGuessed = core === 'UNSEEN' && forcedProfile === AUTO_DETECT && !jobType
   if (isGuessed) return texts.INSPECTION_COREUNSEEN
+  if (verdictOf(judge(marks, profile)) === 'FAIL') return undefined
   const large = particleSizes(profile).at(-1)!
   const isDirty = marks.some(mark => isParticle(mark, profile) && mark.size > large)
   return isDirty ? texts.INSPECTION_DIRTBESIDE : undefined
