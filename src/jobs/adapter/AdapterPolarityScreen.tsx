@@ -37,7 +37,12 @@ const sizes = ADAPTER_SIZES.map(toOption)
 /** Four names side by side, each as wide as its longest word needs. */
 const tiles = {
   segmentStyle: { flex: '1 1 auto', minWidth: 'min-content', padding: '0 0.2rem' },
-  textStyle: { fontSize: 'var(--text-small)', fontWeight: 500 },
+  textStyle: {
+    display: 'inline-block',
+    minWidth: '4.8rem',
+    fontSize: 'var(--text-small)',
+    fontWeight: 500,
+  },
 }
 
 function useLearning(draft: Draft<AdapterSetUp>): CableLearning {
