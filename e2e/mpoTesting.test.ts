@@ -127,6 +127,7 @@ test('an MPO cable is tested from its reference to its reports', async () => {
 
 test('a job learns the wiring of its cable, and its tester and tests go by it', async () => {
   const started: number[][] = []
+  const lengths = () => started.map(bytes => decodeMpoWiremapCommand(bytes).number_of_fiber)
   const tester = mpoTester('LAB 7')
   const { home, around } = await openAppBeside(withMpo, {
     ...tester,
@@ -145,16 +146,20 @@ test('a job learns the wiring of its cable, and its tester and tests go by it', 
   const jobs = await home.openJobs()
   await jobs.open(job)
   await app.byTestId('JobAdapter').click()
+  await app.byTestId('AdapterSize').click()
+  await app.page.getByRole('option', { name: '24' }).click()
   await app.byTestId('LearnCable').click()
+  await expect.poll(() => lengths()).toEqual([16, 24])
   // Eight fibers in the middle of a plug with twelve positions.
   const open = [1, 2, 11, 12]
+  const beyond = Array.from({ length: 12 }, (_, index) => index + 13)
   const learned = app.page.getByText('Detected Polarity: A')
-  await around.readTrunk(tester.name, { fibers: 16, dark: [...open, 13, 14, 15, 16] }, learned)
+  await around.readTrunk(tester.name, { fibers: 24, dark: [...open, ...beyond] }, learned)
   await app.byTestId('SaveButton').click()
   await app.byTestId('JobAdapter').getByText('12 - Polarity A').waitFor()
-  await expect.poll(() => started.length).toBe(2)
-  const { number_of_fiber, sequence1 } = decodeMpoWiremapCommand(started[1]!)
-  expect([number_of_fiber, sequence1.slice(0, 9)]).toEqual([12, [3, 4, 5, 6, 7, 8, 9, 10, 0]])
+  await expect.poll(() => lengths().at(-1)).toBe(12)
+  const { sequence1 } = decodeMpoWiremapCommand(started.at(-1)!)
+  expect(sequence1.slice(0, 9)).toEqual([3, 4, 5, 6, 7, 8, 9, 10, 0])
 
   await app.byTestId('JobMpoLimits').click()
   await app.byTestId('isMPOLengthLimitEnabled').click()

@@ -28,6 +28,7 @@ import {
 import './connectMpo'
 import { connection } from './connection'
 import { connectTester } from './connectTester'
+import { readAdapter } from './mpoStream'
 import { kindOfPeripheral } from './testerKinds'
 
 vi.mock('../core/constants', async original => ({
@@ -117,6 +118,17 @@ test('a main tester follows the job in use, also after a refusal, until it is go
   useJob(32)
   await vi.advanceTimersByTimeAsync(5000)
   expect(commanded()).toHaveLength(4)
+})
+
+test('another adapter is read for a while, then again that of the job', async () => {
+  await connect(mpo)
+  const end = readAdapter(24)
+  await vi.advanceTimersByTimeAsync(100)
+  end()
+  await vi.advanceTimersByTimeAsync(100)
+  readAdapter(12)()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(commanded()).toEqual([12, 24, 12])
 })
 
 test('a channel is asked twice; without an answer it has no calibration, and the others have', async () => {

@@ -1,12 +1,13 @@
-import { LogCategory, ProfileType } from '../core/constants'
+import { LogCategory, Polarities, ProfileType } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { logError, toJson } from '../core/log'
 import { pause } from '../core/pause'
-import { followRecords } from '../core/readers'
+import { followRecords, tellReaders } from '../core/readers'
 import type { ProjectProfileModel } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
-import { getStreamCommand } from '../drivers/mpoStream'
+import { getStreamCommand, getStreamLength } from '../drivers/mpoStream'
+import { getPolarityMapping } from '../mpo/polarity'
 import { clearMPOWiremapStatus } from './wiremapWatch'
 
 const RETRY_MS = 1000
@@ -19,19 +20,35 @@ async function readFibersOf(job: ProjectProfileModel): Promise<string> {
   return toJson(command)
 }
 
+/** What is read for the time being in place of the current job's fibers. */
+let otherFibers: ProjectProfileModel | undefined
+const streamedJob = (): ProjectProfileModel => otherFibers ?? CurrentProfile
+
+/** Has a connected main tester read all positions of another adapter, until the answer is called. */
+export function readAdapter(adapterType: number): () => void {
+  if (getStreamLength(CurrentProfile) === adapterType) return () => {}
+  const wiremapConfiguration = [...getPolarityMapping(Polarities.POLARITY_A, adapterType)]
+  otherFibers = { ...CurrentProfile, adapterType, wiremapConfiguration }
+  tellReaders()
+  return () => {
+    otherFibers = undefined
+    tellReaders()
+  }
+}
+
 /**
  * Has a main tester read the fibers of the current job, and of each job that takes its place while the
  * tester is connected: a good trunk of 24 fibers would fail while only 12 are read.
  */
 export async function readFibersOfJob(): Promise<void> {
-  let job = CurrentProfile
+  let job = streamedJob()
   let told = await readFibersOf(job)
   let isConnected = true
   let isBehind = false
 
   const catchUp = async (): Promise<void> => {
-    while (isConnected && job !== CurrentProfile) {
-      const next = CurrentProfile
+    while (isConnected && job !== streamedJob()) {
+      const next = streamedJob()
       const isOther =
         next.ProfileType === ProfileType.MPOF && toJson(getStreamCommand(next)) !== told
       try {
@@ -46,7 +63,7 @@ export async function readFibersOfJob(): Promise<void> {
   const stop = followRecords(() => {
     isConnected &&= CurrentDeviceInfo.IsConnected
     if (!isConnected) stop()
-    else if (!isBehind && job !== CurrentProfile) {
+    else if (!isBehind && job !== streamedJob()) {
       isBehind = true
       void catchUp().finally(() => {
         isBehind = false

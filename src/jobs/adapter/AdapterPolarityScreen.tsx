@@ -112,7 +112,7 @@ export default function AdapterPolarityScreen() {
           onSizeChange={setSize}
         />
       </Section>
-      <LearnButton learning={learning} />
+      <LearnButton learning={learning} adapterType={setUp.adapterType} />
     </JobEditor>
   )
 }

@@ -5,8 +5,14 @@ import { ProgressBar } from '../../ui/ProgressBar'
 import styles from './AdapterPolarityScreen.module.css'
 import type { CableLearning } from './cableLearning'
 
+interface LearnButtonProps {
+  learning: CableLearning
+  /** The positions that the cable can have. */
+  adapterType: number
+}
+
 /** Takes over how the cable at the tester is wired. */
-export function LearnButton({ learning }: { learning: CableLearning }) {
+export function LearnButton({ learning, adapterType }: LearnButtonProps) {
   const progress = useLiveValue(learning.progress)
   const texts = strings.AdapterPolarityScreen
   return (
@@ -16,7 +22,7 @@ export function LearnButton({ learning }: { learning: CableLearning }) {
         label={texts.LEARN_CONFIG}
         fitLabel
         isLoading={progress !== undefined}
-        onPress={() => learning.press()}
+        onPress={() => learning.press(adapterType)}
         testID="LearnCable"
       />
       <div className={styles.note}>

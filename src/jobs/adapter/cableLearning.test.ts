@@ -1,7 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { ProfileType } from '../../core/constants'
 import { setCurrentDeviceInfo } from '../../core/current'
-import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { DeviceInfoModel } from '../../core/records'
 import { ToastService } from '../../core/toastService'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
@@ -36,7 +34,6 @@ const isBusy = () => learning.progress.read() !== undefined
 beforeEach(() => {
   vi.useFakeTimers()
   ToastService.setToastRef(text => tell(text))
-  setCurrentProfile({ ...CurrentProfile, ProfileType: ProfileType.MPOF, adapterType: FIBERS })
   connect(true)
   tell.mockClear()
   learned.length = 0
@@ -49,11 +46,11 @@ afterEach(() => {
 
 test('the first whole round after the press counts, not the rest of the one before', () => {
   read(straight)
-  learning.press()
+  learning.press(FIBERS)
   read(straight, 3)
   read(reversed)
   expect([isBusy(), learned]).toEqual([true, []])
-  learning.press()
+  learning.press(FIBERS)
   read(straight)
   expect(isBusy()).toBe(false)
   expect(learned).toMatchObject([{ adapterType: 8, fiberCount: 4, polarityType: 'POLARITY_B' }])
@@ -65,14 +62,14 @@ test.each<[string, () => void, string]>([
     'without a tester',
     () => {
       connect(false)
-      learning.press()
+      learning.press(FIBERS)
     },
     'Please connect the device first.',
   ],
   [
     'at a cable without light',
     () => {
-      learning.press()
+      learning.press(FIBERS)
       read(dark)
       read(dark)
     },
@@ -81,7 +78,7 @@ test.each<[string, () => void, string]>([
   [
     'when the tester goes',
     () => {
-      learning.press()
+      learning.press(FIBERS)
       read(straight)
       connect(false)
     },
@@ -90,7 +87,7 @@ test.each<[string, () => void, string]>([
   [
     'when the tester tells nothing',
     () => {
-      learning.press()
+      learning.press(FIBERS)
       vi.advanceTimersByTime(120_000)
     },
     'Unable to detect cable. No wiremap received from device.',
@@ -102,7 +99,7 @@ test.each<[string, () => void, string]>([
 })
 
 test('after its screen has closed nothing is told any more', () => {
-  learning.press()
+  learning.press(FIBERS)
   read(straight)
   learning.close()
   read(straight)

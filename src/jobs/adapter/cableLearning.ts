@@ -1,5 +1,4 @@
 import { CurrentDeviceInfo } from '../../core/current'
-import { CurrentProfile } from '../../core/currentProfile'
 import { Task } from '../../core/flow'
 import { LiveValue } from '../../core/liveValue'
 import { followRecords } from '../../core/readers'
@@ -7,6 +6,7 @@ import { ToastService, ToastTime } from '../../core/toastService'
 import { followProgress, followRounds, type MpoRound } from '../../drivers/mpoStream'
 import { strings } from '../../i18n/strings'
 import { detectCablePolarity } from '../../mpo/cablePolarity'
+import { readAdapter } from '../../tester/mpoStream'
 import { type AdapterSetUp, takeOver } from './adapterSetUp'
 
 /** Milliseconds after which no tester will tell any more. */
@@ -25,7 +25,8 @@ export class CableLearning {
 
   constructor(private readonly onLearned: (setUp: AdapterSetUp) => void) {}
 
-  press() {
+  /** `adapterType` is how many positions the cable can have. */
+  press(adapterType: number) {
     if (this.progress.read() !== undefined) return
     if (!isDeviceConnected()) return complain(strings.Toast.DEVICE_NOT_CONNECTED)
     this.progress.set(0)
@@ -37,8 +38,10 @@ export class CableLearning {
     this.task = task
     task.after(LIMIT, 'silent')
     task.onEnd(followRecords(() => isDeviceConnected() || task.send('lost')))
-    task.onEnd(followProgress(CurrentProfile, 1, this.progress.set))
-    task.onEnd(followRounds(CurrentProfile, round => this.learn(round)))
+    // Of a cable with more fibers than the job has yet, the others would be missed.
+    task.onEnd(readAdapter(adapterType))
+    task.onEnd(followProgress({ adapterType }, 1, this.progress.set))
+    task.onEnd(followRounds({ adapterType }, round => this.learn(round)))
   }
 
   private learn(round: MpoRound) {
