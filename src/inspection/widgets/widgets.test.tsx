@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
-import { setUpPhone, show } from '../../ui/testFrame'
+import { expect, test, vi } from 'vitest'
+import { phone, setUpPhone, show } from '../../ui/testFrame'
 import { InspectionNavBar } from './InspectionNavBar'
 import { JobHeader } from './JobHeader'
 import { StatusBadge } from './marks'
@@ -24,8 +24,10 @@ test('the header says what is missing', () => {
   expect(screen.getByTestId('JobHeader').textContent).toBe('Project: TowerJob: Floor 1Label: —')
 })
 
-test('results can be saved only where there are any', () => {
-  const draw = show(<InspectionNavBar onBack={nothing} onHome={nothing} showSave={false} />)
+test('results can be saved only where there are any, and the phone leads back', () => {
+  const goBack = vi.fn()
+  const draw = show(<InspectionNavBar onBack={goBack} onHome={nothing} showSave={false} />)
+  expect([phone.lifecycle.pressBack(), goBack.mock.calls.length]).toEqual([true, 1])
   expect(screen.queryByTestId('InspectionSave')).toBeNull()
   draw(<InspectionNavBar onBack={nothing} onHome={nothing} saveEnabled={false} />)
   expect(screen.getByTestId<HTMLButtonElement>('InspectionSave').disabled).toBe(true)
