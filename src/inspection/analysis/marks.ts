@@ -88,10 +88,13 @@ function placeBeside(scratch: Mark, { x, y }: Mark): { along: number; beside: nu
 
 /** Whether a mark is a piece of the same scratch, which fades or crosses something between them. */
 function goesOn(scratch: Mark, other: Mark): boolean {
+  const { along, beside } = placeBeside(scratch, other)
+  // What is left of its faded end is as short as the scratch is wide.
+  const isAtEnd = Math.abs(Math.abs(along) - scratch.length / 2) < 6 && beside < 2
+  if (isAtEnd && other.length < 1.8 * scratch.width) return true
   const isPiece =
     other.kind === 'scratch' ||
     (other.length > 2.2 * other.width && other.width < 2 * scratch.width)
-  const { along, beside } = placeBeside(scratch, other)
   return (
     isPiece &&
     Math.abs(Math.sin(other.turn - scratch.turn)) <= 0.35 &&
