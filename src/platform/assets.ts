@@ -24,6 +24,8 @@ export function createServedAssets(): Assets {
     if (!files.has(shippedPath(path))) throw fileError.missing(path)
     const response = await fetch(url(path))
     if (!response.ok) throw new Error(`The asset '${path}' cannot be loaded (${response.status})`)
+    // Also one that a newer version of the app no longer has, while this page is still open.
+    if (response.headers.get('content-type')?.includes('html')) throw fileError.missing(path)
     return response
   }
 
