@@ -11,7 +11,8 @@ import { getTesterContext } from '../tester/testerContext'
 import type { RunningTask } from './announcement'
 import type { UpdateEvent } from './updateFlow'
 
-const PIECE = 240
+/** Bytes of the image in one packet. */
+export const PIECE = 240
 /** The tester needs a moment before it can confirm anything. */
 const SUBSCRIBED_MS = 150
 const CONFIRMATION_MS = 8000

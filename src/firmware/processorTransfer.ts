@@ -8,6 +8,8 @@ import { announceImage, COMPLAINT_MS, type RunningTask, SILENCE_MS, WANTED } fro
 /** A tester that has all of the image and says nothing for so long has taken it. */
 const SETTLE_MS = 3000
 const SUCCESSFUL = 1
+/** Bytes of a chunk and what is told of it. */
+export const CHUNK_FRAME = Upgrade_ChunkSize + 6
 
 /** Chunks count from 1. The last one has what is left, which may be nothing. */
 function cutChunk(image: Uint8Array, number: number): FirmwareChunk {
@@ -33,6 +35,9 @@ export function UpgradeSTM(
     let timer: ReturnType<typeof setTimeout>
     let complaint: number | undefined
     let isOver = false
+    let writing = 0
+    /** The chunk that was asked for last, and since when it alone is. */
+    let latest = { number: 0, since: 0 }
 
     const end = () => {
       isOver = true
@@ -63,17 +68,27 @@ export function UpgradeSTM(
     }
 
     const send = async (number: number) => {
+      if (latest.number !== number) latest = { number, since: Date.now() }
+      else if (Date.now() - latest.since > SILENCE_MS) {
+        fail(new Error(`The tester does not get beyond chunk ${number}`))
+        return
+      }
       if (complaint === undefined) clearTimeout(timer)
       const isMissing = missing.delete(number)
       tell((number / chunkCount) * 100)
+      writing++
       try {
         await DeviceManagerProxy().writeFirmware_Chunk(cutChunk(image, number))
+        // An earlier write of it may have failed.
+        missing.delete(number)
       } catch (error) {
         // The tester can ask for it again.
         if (isMissing) missing.add(number)
         logError(`Error while Write firmware chunk to stm | ${toJson(error)}`)
       }
-      limitSilence()
+      writing--
+      // The tester is not silent as long as it waits for another chunk.
+      if (writing === 0) limitSilence()
     }
     const answer = ({ chunk_Number, requestCommand }: FirmwareRequest) => {
       if (requestCommand !== WANTED) {

@@ -177,6 +177,29 @@ describe('the measurement processor', () => {
     expect(Buffer.compare(tester.image, image)).toBe(0)
   })
 
+  test('that asks for one chunk for ever does not keep its user', async () => {
+    takeFirmware((_, target) => (target === chunk ? [askFor(5)] : undefined))
+    await connect({ ...current, processor: old.processor })
+    open()
+    expect(await update(29_000)).toBe('sendingProcessor')
+    await wait(3000)
+    expect(run.state.read().run).toBe('failed')
+  })
+
+  test('has not taken an image whose last chunk does not go out', async () => {
+    await connect({ ...current, processor: old.processor })
+    open()
+    phone.ble.respond(`write ${chunk}`, bytes => {
+      if (bytes[0] === 97) return 'silence'
+      // It asks for the last two at once.
+      if (bytes[0] === 95) say([askFor(96), askFor(97)])
+      else if (bytes[0] !== 96) say(tester.answer(chunk, bytes))
+      return undefined
+    })
+    expect(await update()).toBe('failed')
+    expect(phone.ble.written(power)).toEqual([])
+  })
+
   test('that refuses the announcement three times stays as it is, and can be tried again', async () => {
     await connect({ ...current, processor: old.processor })
     open()
@@ -286,6 +309,21 @@ describe('the radio', () => {
     expect(await update()).toBe('failed')
     expect(phone.ble.calls.filter(({ operation }) => operation === 'write')).toEqual([])
   })
+})
+
+test.each<[string, typeof old, Partial<DeviceInfoModel>]>([
+  ['a copper tester', { processor: '1.0.00', radio: '' }, copper],
+  ['a fiber tester', { ...current, processor: old.processor }, {}],
+])('%s receives nothing over a link that would cut it', async (_, versions, device) => {
+  phone.ble.mtu = 185
+  await connect(versions, device)
+  open()
+  expect(await update()).toBe('failed')
+  expect(phone.ble.calls.filter(({ operation }) => operation === 'write')).toEqual([])
+  run.dismiss()
+  phone.ble.mtu = 247
+  expect(await update()).toBe('succeeded')
+  expect(Buffer.compare(tester.image, image)).toBe(0)
 })
 
 describe('a copper tester', () => {

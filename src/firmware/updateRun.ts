@@ -22,8 +22,8 @@ import { isFirmwareUpdating } from '../tester/firmwareUpdating'
 import { forgetRealTester } from '../tester/leavingTester'
 import { getTesterContext } from '../tester/testerContext'
 import { NotAnnounced, startFirmwareReports } from './announcement'
-import { startOTAForCopper } from './copperTransfer'
-import { UpgradeSTM } from './processorTransfer'
+import { PIECE, startOTAForCopper } from './copperTransfer'
+import { CHUNK_FRAME, UpgradeSTM } from './processorTransfer'
 import { nrfDfuStart, UpgradeNRF } from './radioUpdate'
 import { isUpdating, type UpdateEvent, type UpdateState, updateFlow } from './updateFlow'
 
@@ -31,6 +31,8 @@ type UpdateTask = Task<UpdateEvent | 'failure'>
 
 /** Before a tester restarts, its user has read why. */
 const RESTART_MS = 500
+/** What Bluetooth adds to each packet. */
+const PACKET_HEAD = 3
 
 interface UpdateRunState {
   run: UpdateState
@@ -145,7 +147,12 @@ export class UpdateRun {
     const images = await task.answer(readImages(names))
     this.processor = images.get(processor ?? '') ?? new Uint8Array()
     this.radio = images.get(radio ?? '')
-    await task.answer(DeviceManagerProxy().requestMTU())
+    const packetSize = await task.answer(DeviceManagerProxy().requestMTU())
+    const largest = CurrentDeviceInfo.CopperTesterON ? PIECE : CHUNK_FRAME
+    // Phones cut what does not fit, without a word.
+    if (processor && packetSize !== undefined && packetSize < largest + PACKET_HEAD) {
+      throw new Error(`The link takes packets of ${packetSize} bytes only`)
+    }
     if (CurrentDeviceInfo.CopperTesterON) {
       task.send('copperDue')
       return
