@@ -20,20 +20,28 @@ async function readFibersOf(job: ProjectProfileModel): Promise<string> {
   return toJson(command)
 }
 
-/** What is read for the time being in place of the current job's fibers. */
-let otherFibers: ProjectProfileModel | undefined
-const streamedJob = (): ProjectProfileModel => otherFibers ?? CurrentProfile
+/** What is read for the time being in place of the current job's fibers: the last of them. */
+const otherJobs = new Set<ProjectProfileModel>()
+const streamedJob = (): ProjectProfileModel => [...otherJobs].at(-1) ?? CurrentProfile
+
+/**
+ * Has a connected main tester read the fibers of a job, whichever one is or becomes current, until the
+ * answer is called.
+ */
+export function holdStream(job: ProjectProfileModel): () => void {
+  const held = { ...job }
+  otherJobs.add(held)
+  tellReaders()
+  return () => {
+    if (otherJobs.delete(held)) tellReaders()
+  }
+}
 
 /** Has a connected main tester read all positions of another adapter, until the answer is called. */
 export function readAdapter(adapterType: number): () => void {
   if (getStreamLength(CurrentProfile) === adapterType) return () => {}
   const wiremapConfiguration = [...getPolarityMapping(Polarities.POLARITY_A, adapterType)]
-  otherFibers = { ...CurrentProfile, adapterType, wiremapConfiguration }
-  tellReaders()
-  return () => {
-    otherFibers = undefined
-    tellReaders()
-  }
+  return holdStream({ ...CurrentProfile, adapterType, wiremapConfiguration })
 }
 
 /**

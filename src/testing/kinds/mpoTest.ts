@@ -10,6 +10,7 @@ import {
 import { strings } from '../../i18n/strings'
 import { performCalculations } from '../../measurement/mpoFibers'
 import { areReferenced, isCableReferenced } from '../../measurement/mpoReference'
+import { holdStream } from '../../tester/mpoStream'
 import { getMPOConnectedFiberCount } from '../../tester/wiremapWatch'
 import { MissingReference } from '../../testRun/fiberRun'
 import { getMPONetworkPayload, prepareMPOTestResult } from '../../testRun/mpoRecord'
@@ -35,6 +36,8 @@ export const mpoTest: TestKind<MpoRound> = {
 
   async start({ tested: { job } }, answer, onEnd, onProgress) {
     startTestPosition(job)
+    // A series goes on with its job while the user looks at another one.
+    onEnd(holdStream(job))
     onEnd(followProgress(job, ROUNDS, onProgress))
     let rounds = 0
     onEnd(
