@@ -303,6 +303,21 @@ describe('a reference', () => {
     expect(lacksReference(result()!)).toBe(true)
   })
 
+  test('is asked about once in a series', async () => {
+    await takeReference({ fibers: 12, dark: [4] })
+    setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true, TestInterval: 20 })
+    await startTest()
+    for (let count = 0; count < 3; count++) await read({ fibers: 12 })
+    expect(run()).toBe('confirmingUnreferenced')
+    live.confirm()
+    await wait(50)
+    const first = result()
+    expect(failedFibers(first!)).toEqual([4])
+    for (let count = 0; count < 10; count++) await read({ fibers: 12 })
+    expect(result()).not.toBe(first)
+    expect(failedFibers(result()!)).toEqual([4])
+  })
+
   test('is asked about after the test when the cable came only then', async () => {
     await takeReference({ fibers: 12, dark: [4] })
     await startTest()
