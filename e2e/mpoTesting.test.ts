@@ -176,6 +176,6 @@ test('a job learns the wiring of its cable, and its tester and tests go by it', 
   await hub.goBack()
   const live = await hub.startAutoTest()
   await around.readTrunk(tester.name, { ...trunk, delay: 600 }, live.verdict)
-  await live.verdict.getByText('Pass').waitFor()
+  await live.verdict.getByText('Fail').waitFor()
   await app.byTestId('lenSummaryTxtFailIcon').waitFor()
 })

@@ -59,12 +59,26 @@ const reference: MPOFiberEntry = {
 
 const straight = (...fibers: number[]): FiberPair[] => fibers.map(main => ({ main, remote: main }))
 
-function openJob(wiremapConfiguration: FiberPair[]): void {
+/** Limits for the whole cable, which a job may set. */
+const noLimits = {
+  isMPOLengthLimitEnabled: false,
+  isMPODelayLimitEnabled: false,
+  isMPODelaySkewLimitEnabled: false,
+}
+
+function openJob(wiremapConfiguration: FiberPair[], limits = {}): void {
   setCurrentProfile({
     ...CurrentProfile,
     ProfileType: ProfileType.MPOF,
     Cable: { ...CurrentProfile.Cable, RefractiveIndex1: 1.468 },
-    Limit: { ...CurrentProfile.Limit, ShortLoss: 1, LongLoss: 1, EndAdapterLoss: 0.5 },
+    Limit: {
+      ...CurrentProfile.Limit,
+      ShortLoss: 1,
+      LongLoss: 1,
+      EndAdapterLoss: 0.5,
+      ...noLimits,
+      ...limits,
+    },
     wiremapConfiguration,
   })
 }
@@ -170,6 +184,24 @@ test('a lossy fiber fails a cable whose map is right', async () => {
   // 1.75 dB of an allowed 1.14 dB.
   const result = await test4(fiber(1, 9000, 8000), fiber(4, 7000, 8000))
   expect(result).toMatchObject({ PortMapTestStatus: 'Pass', TestStatus: 'Fail' })
+})
+
+test.each([
+  ['no limit', {}, 'Pass'],
+  ['a longer one allowed', { isMPOLengthLimitEnabled: true, MPOLengthLimit: '10000' }, 'Pass'],
+  ['a shorter one allowed', { isMPOLengthLimitEnabled: true, MPOLengthLimit: '0,5' }, 'Fail'],
+  [
+    'a shorter one, switched off',
+    { isMPOLengthLimitEnabled: false, MPOLengthLimit: '0.5' },
+    'Pass',
+  ],
+  ['a quicker one allowed', { isMPODelayLimitEnabled: true, MPODelayLimit: '1' }, 'Fail'],
+  ['less skew allowed', { isMPODelaySkewLimitEnabled: true, MPODelaySkewLimit: '1' }, 'Fail'],
+])('a good cable with %s for the whole of it: %j gives %s', async (_, limit, status) => {
+  openJob(straight(1, 4), limit)
+  const slower = { ...fiber(4, 9000, 8000), delay_count: 1_600_000 }
+  const result = await test4(fiber(1, 9000, 8000), slower)
+  expect(result).toMatchObject({ PortMapTestStatus: 'Pass', TestStatus: status })
 })
 
 test('fibers that were reported for another job are judged by the one that is tested', async () => {

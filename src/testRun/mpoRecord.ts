@@ -17,7 +17,6 @@ import {
   type MPOFiberResult,
   type MPOTestResult,
   type NoxelDeviceDetail,
-  type ProjectProfileModel,
 } from '../core/records'
 import { store } from '../core/store'
 import {
@@ -27,6 +26,7 @@ import {
   ungradedFiber,
 } from '../measurement/grading'
 import type { TestedJob } from '../measurement/jobLimits'
+import { calculateMPODelaySkew, getMPOLimitStatus } from '../measurement/mpoLimits'
 import { getMpoReference } from '../measurement/mpoReference'
 import { getCurrentLabelFromStorage } from './labelAdvance'
 import { claimTestPosition, NO_POSITION } from './position'
@@ -69,11 +69,36 @@ function toReferenceResult(entry: Entry, index: number): MPOFiberResult | [] {
   return toFiberResult({ FarMeasurement: {}, ...entry, NearMeasurement }, 0)
 }
 
-/** The fiber map counts as much as the worst fiber, and a cable without light has neither. */
+type Extent = Pick<MPOTestResult, 'Length' | 'Delay'>
+
+/** Those that the cable exceeds of the limits that its job may set. A reference cord has none. */
+function findExceededLimits(
+  fibers: readonly MPOFiberResult[],
+  { Length, Delay }: Extent,
+  { job: { Limit: limit }, cord }: TestedJob,
+): Status[] {
+  if (cord) return []
+  return [
+    getMPOLimitStatus(Length, limit.isMPOLengthLimitEnabled, limit.MPOLengthLimit),
+    getMPOLimitStatus(Delay, limit.isMPODelayLimitEnabled, limit.MPODelayLimit),
+    getMPOLimitStatus(
+      calculateMPODelaySkew(fibers),
+      limit.isMPODelaySkewLimitEnabled,
+      limit.MPODelaySkewLimit,
+    ),
+  ].filter(status => status === Status.FAIL)
+}
+
+/**
+ * The fiber map and the job's limits for the whole cable count as much as the worst fiber. A cable
+ * without light has neither.
+ */
 function getMPOMajorityStatus(
   fibers: readonly MPOFiberResult[],
-  { wiremapConfiguration: expected }: ProjectProfileModel,
+  extent: Extent,
+  tested: TestedJob,
 ) {
+  const { wiremapConfiguration: expected } = tested.job
   const wiremapPassFailStatus = getWiremapPassFailResult(fibers, expected)
   const states = fibers.flatMap(({ lossLimitMarginData: { main, remote } }) =>
     [main.shortData, main.longData, remote.shortData, remote.longData].map(
@@ -83,7 +108,12 @@ function getMPOMajorityStatus(
   const light = fibers.some(isArrived) ? [] : [Status.FAIL]
   return {
     wiremapPassFailStatus,
-    testStatus: getFinalStatus([wiremapPassFailStatus, ...light, ...states]),
+    testStatus: getFinalStatus([
+      wiremapPassFailStatus,
+      ...light,
+      ...findExceededLimits(fibers, extent, tested),
+      ...states,
+    ]),
   }
 }
 
@@ -146,13 +176,19 @@ export async function prepareMPOTestResult(
       .map(({ Delay = 0 }) => Delay),
   )
   const fiberResults = entries.map(entry => toFiberResult(entry, referenceDelay))
-  const { wiremapPassFailStatus, testStatus } = getMPOMajorityStatus(fiberResults, tested.job)
+  // An open position has no length and no delay; it says nothing about the cable's.
+  const arrived = fiberResults.filter(isArrived)
+  const extent = {
+    Length: smallest(
+      arrived.map(({ mainMeasurement }) => Number(mainMeasurement.LengthMeasurement ?? 0)),
+    ),
+    Delay: smallest(arrived.map(({ delay }) => delay)),
+  }
+  const { wiremapPassFailStatus, testStatus } = getMPOMajorityStatus(fiberResults, extent, tested)
   const networks = calculateMPONetworkRows(
     store.getState().mpoNetworkInfo.mpoNetworkMasterDataList,
     getMPONetworkPayload({ fiberResults, ProjectProfileDetail: job }),
   )
-  // An open position has no length and no delay; it says nothing about the cable's.
-  const arrived = fiberResults.filter(isArrived)
   const result: Filled<MPOTestResult> = {
     Id: label,
     ID: label,
@@ -168,10 +204,7 @@ export async function prepareMPOTestResult(
     ),
     fiberResults,
     Networks: tested.cord ? [] : getPassedMPONetworkNames(networks),
-    Length: smallest(
-      arrived.map(({ mainMeasurement }) => Number(mainMeasurement.LengthMeasurement ?? 0)),
-    ),
-    Delay: smallest(arrived.map(({ delay }) => delay)),
+    ...extent,
     CalibrationDate: Number(tester.CalibrationDate ?? 0),
     AppVersion: AppVersion.VERSION,
     MobileDetail: new MobileInfoModel(),

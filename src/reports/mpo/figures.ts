@@ -1,6 +1,7 @@
 // What the readings of all fibers of an MPO cable say together.
 import { Status } from '../../core/constants'
 import type { MPOTestResult } from '../../core/records'
+import { getMPOLimitStatus } from '../../measurement/mpoLimits'
 import {
   type FiberFigures,
   readFibers,
@@ -9,7 +10,6 @@ import {
   type Way,
   ways,
 } from '../../mpo/fiberFigures'
-import { getMPOLimitStatus } from '../../mpo/limits'
 import { findLengthLimit } from '../../results/mpo/mpoValues'
 import { toFiniteMpoNumber } from '../values'
 

@@ -9,7 +9,7 @@ import {
   getMPOLimitStatus,
   getMPOMarginStatus,
   type MPOVerdict,
-} from '../../mpo/limits'
+} from '../../measurement/mpoLimits'
 import { getPolarityLabel } from '../../mpo/polarity'
 import { judgeLength } from '../fiberValues'
 

@@ -8,7 +8,7 @@ import {
   getMPOMarginStatus,
   isConfiguredMPOLimit,
   isValidEnabledMPOLimit,
-} from './limits'
+} from './mpoLimits'
 
 test.each([
   [0, 0],
