@@ -44,6 +44,12 @@ export function readAdapter(adapterType: number): () => void {
   return holdStream({ ...CurrentProfile, adapterType, wiremapConfiguration })
 }
 
+const logRefusal = (error: unknown): void =>
+  logError(`MPO Wiremap command failed. ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
+
+/** Has a main tester go on that was told to stop. */
+export const resumeStream = (): Promise<unknown> => readFibersOf(streamedJob()).catch(logRefusal)
+
 /**
  * Has a main tester read the fibers of the current job, and of each job that takes its place while the
  * tester is connected: a good trunk of 24 fibers would fail while only 12 are read.
@@ -63,7 +69,7 @@ export async function readFibersOfJob(): Promise<void> {
         if (isOther) told = await readFibersOf(next)
         job = next
       } catch (error) {
-        logError(`MPO Wiremap command failed. ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
+        logRefusal(error)
         await pause(RETRY_MS)
       }
     }

@@ -158,4 +158,6 @@ test.each<[string, string | null, object, string[]]>([
   expect(phone.ble.written(ROLE)).toEqual(written.includes(ROLE) ? [[2]] : [])
   expect(phone.ble.written(POWER)).toEqual(written.includes(POWER) ? [[1]] : [])
   expect([outcome(), runningCommand.read()]).toEqual([expected, null])
+  // One that stays is a main tester still, and goes on reading its fibers.
+  expect(phone.ble.written(STREAM).at(-1)?.[0]).toBe(outcome().isConnected ? 1 : 0)
 })

@@ -10,6 +10,7 @@ import { generateWiremapStatusPacketData } from '../../packets/mpo'
 import { disconnectDevice } from '../../tester/disconnect'
 import { expectLoss } from '../../tester/expectLoss'
 import { forgetRealTester } from '../../tester/leavingTester'
+import { resumeStream } from '../../tester/mpoStream'
 import { navigationRef } from '../../ui/navigation'
 
 const { BLECOMMUNICATION } = LogCategory
@@ -99,5 +100,7 @@ export const switchMPORole = (role: DeviceRole): Promise<void> =>
       tellFailure(strings.Toast.FAILEDDEVICERESTART)
     }
     if (isWritten) forgetRealTester()
+    // It stays connected as what it was.
+    else if (role === DeviceRole.Remote) await resumeStream()
     return isWritten
   })
