@@ -29,6 +29,8 @@ const routes: RouteTable = {
   UpdateFirmwareScreen: { load: async () => ({ default: UpdateFirmwareScreen }) },
 }
 
+/** Whether the browser closes the page without a question. */
+const closesPage = () => dispatchEvent(new Event('beforeunload', { cancelable: true }))
 const routeNames = () => navigationRef.getRootState()!.routes.map(({ name }) => name)
 const reset = (name: string, params?: object) =>
   navigationRef.dispatch(CommonActions.reset({ index: 0, routes: [{ name, params }] }))
@@ -122,6 +124,7 @@ test('nobody leaves during an update; a lost tester opens the way, and another o
   expect(textOf('UpdatePercent')).toMatch(/^[1-9]\d?% Completed$/)
   expect(screen.queryByTestId('BackBtnClick')).toBeNull()
   expect(phone.lifecycle.pressBack()).toBe(true)
+  expect(closesPage()).toBe(false)
   reset('SettingScreen')
   raiseTesterEvent('SET_REFERENCE_OR_AUTO_TEST_START_STATUS', [TestTypeSetup.AUTOTEST, 1])
   await wait(100)
@@ -130,6 +133,7 @@ test('nobody leaves during an update; a lost tester opens the way, and another o
   phone.ble.drop(id)
   await wait(0)
   expect(textOf('PopupModal')).toContain('Unsuccessfull Firmware Upgrade')
+  expect(closesPage()).toBe(true)
   press('errOkBtn')
   await wait(0)
   press('ConnectTester')

@@ -16,6 +16,7 @@ import type { UpdateRun } from './updateRun'
 export function useWayOut(run: UpdateRun, isMandatory: boolean) {
   const navigation = useNavigation()
   const state = useLiveValue(run.state, ({ run }) => run)
+  const isClosed = isUpdating(state)
   const [isAsking, setAsking] = useState(false)
   const isReleased = useRef(false)
 
@@ -40,9 +41,16 @@ export function useWayOut(run: UpdateRun, isMandatory: boolean) {
     [navigation],
   )
   useBackButton(hold)
+  useEffect(() => {
+    if (!isClosed) return
+    // A browser asks before it closes the page or loads it anew.
+    const keepPage = (event: Event) => event.preventDefault()
+    addEventListener('beforeunload', keepPage)
+    return () => removeEventListener('beforeunload', keepPage)
+  }, [isClosed])
 
   return {
-    isClosed: isUpdating(state),
+    isClosed,
     isAsking,
     leave: (go: () => void) => () => {
       if (!hold()) go()
