@@ -35,6 +35,8 @@ const fibers = (...list: unknown[]) => list as MPOFiberResult[]
 test('the worst margin is the smallest of all fibers and directions at its wavelength', () => {
   expect(getMinimumMPOMargin(fibers(margins('0,4'), margins(1.2, -0.2)), 'shortData')).toBe(-0.2)
   expect(getMinimumMPOMargin(fibers(margins('-'), {}, null), 'shortData')).toBeUndefined()
+  const open = { ...margins(-71.9), remoteMeasurement: { fiberCount: 0 } }
+  expect(getMinimumMPOMargin(fibers(margins(1.2), open), 'shortData')).toBe(1.2)
   expect(getMinimumMPOMargin('none' as unknown as [], 'longData')).toBeUndefined()
 })
 

@@ -16,13 +16,17 @@ export const getFiniteMPONumber = (value: unknown): number | undefined =>
 const readAll = (values: readonly unknown[]): number[] =>
   values.flatMap(value => getFiniteMPONumber(value) ?? [])
 
-/** In dB, of all fibers in both directions. */
+/** Of an open position the record holds zeros and noise. */
+const listConnected = (fibers: Fibers): MPOFiberResult[] =>
+  listOf(fibers).filter(fiber => fiber?.remoteMeasurement?.fiberCount !== 0)
+
+/** In dB, of all fibers that arrive, in both directions. */
 export function getMinimumMPOMargin(
   fibers: Fibers,
   wavelength: 'shortData' | 'longData',
 ): number | undefined {
   const margins = readAll(
-    listOf(fibers).flatMap(({ lossLimitMarginData: data }) => [
+    listConnected(fibers).flatMap(({ lossLimitMarginData: data }) => [
       data?.main?.[wavelength]?.Margin,
       data?.remote?.[wavelength]?.Margin,
     ]),
@@ -32,8 +36,7 @@ export function getMinimumMPOMargin(
 
 /** How many ns the slowest fiber answers after the fastest; it takes two to tell. */
 export function calculateMPODelaySkew(fibers: Fibers): number | undefined {
-  const connected = listOf(fibers).filter(fiber => fiber.remoteMeasurement?.fiberCount !== 0)
-  const skews = readAll(connected.map(({ delaySkew }) => delaySkew))
+  const skews = readAll(listConnected(fibers).map(({ delaySkew }) => delaySkew))
   return skews.length > 1 ? Math.max(...skews) : undefined
 }
 

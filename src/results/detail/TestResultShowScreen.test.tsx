@@ -84,7 +84,7 @@ test.each<[ResultKind, number, string, string, string[], string[]?]>([
     4,
     'Fail*',
     'Summary Loss Length Network',
-    ['Polarity A', '-0.05', '-0.05', '188.00', '936.24', '1.50'],
+    ['Polarity A', '-0.05', '-0.05', '188.00', '937.74', '1.50'],
     ['Fail*', 'Fail*', '1.74', '1.74', '1.69', '1.69', '-0.05', '-0.05'],
   ],
 ])(

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react'
 import { RadioValue, Status } from '../../core/constants'
-import type { MPOTestResult } from '../../core/records'
+import type { MPOTestResult, TestDataInfoModel } from '../../core/records'
 import { type FiberFigures, readFibers } from '../../mpo/fiberFigures'
 import { createLossCell, type FiberLossCell } from '../fiberValues'
 import { LossTable } from '../LossTable'
@@ -14,9 +14,12 @@ const nameEnds = ({ main, remote }: FiberFigures, index: number): string =>
   `M${main} - R${remote || index + 1}`
 
 /** One fiber in one direction. */
-function readCell(cell: FiberLossCell, fiber?: FiberFigures): FiberLossCell {
-  // The record leaves a fiber without light to the map of the cable, which may expect one there.
-  return fiber?.isDark && fiber.isMisled ? { ...cell, result: Status.FAIL } : cell
+function readCell(detail?: TestDataInfoModel, fiber?: FiberFigures): FiberLossCell {
+  if (!detail || !fiber?.isDark) return createLossCell(detail)
+  // Without light there is only noise to be compared with the limit.
+  const cell = createLossCell({ ...detail, LossData: '-', Margin: '-' })
+  // The record leaves the verdict to the map of the cable, which may expect a fiber there.
+  return fiber.isMisled ? { ...cell, result: Status.FAIL } : cell
 }
 
 /** What one fiber of an MPO cable lost at the chosen wavelength, above the losses of all. */
@@ -39,7 +42,7 @@ export function MPOLossDetails({ result }: { result: MPOTestResult }) {
         }
         columns={directions.map(({ way, title }) => ({
           label: title,
-          cell: readCell(createLossCell(data?.[way]?.[slot]), fibers[chosen]),
+          cell: readCell(data?.[way]?.[slot], fibers[chosen]),
         }))}
         unit="dB"
       />

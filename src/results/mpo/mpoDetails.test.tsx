@@ -34,7 +34,7 @@ function makeTrunk(): MPOTestResult {
   }
   one!.remoteMeasurement.fiberCount = 9
   other!.remoteMeasurement.fiberCount = 8
-  const info = { TestResult: Status.INFO, LossData: '-', Limit: 1.7, Margin: '-' }
+  const info = { TestResult: Status.INFO, LossData: 72.92, Limit: 1.7, Margin: -71.22 }
   for (const fiber of [dark!, open!]) {
     fiber.remoteMeasurement.fiberCount = 0
     const end = { shortData: info, longData: info }

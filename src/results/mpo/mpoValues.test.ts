@@ -60,6 +60,25 @@ test('a cable is too long for its application, though not for its job', () => {
   ])
 })
 
+test('a cable is as long as its longest fiber', () => {
+  const limits = {
+    isMPOLengthLimitEnabled: true,
+    MPOLengthLimit: '125',
+    isMPODelayLimitEnabled: true,
+    MPODelayLimit: '620',
+  }
+  const measured = (length: number, delay: number, fiberCount = 1) => ({
+    ...fiber(1, 0, fiberCount),
+    mainMeasurement: { LengthMeasurement: length },
+    delay,
+  })
+  const open = measured(900, 4500, 0)
+  expect(read([measured(120, 600), measured(130, 650), open], limits)).toMatchObject({
+    length: ['130.00', 'Fail'],
+    delay: ['650.00', 'Fail'],
+  })
+})
+
 test('length, delay and skew are judged where the job limits them', () => {
   const limits = {
     isMPOLengthLimitEnabled: true,

@@ -10,6 +10,7 @@ import {
   getMPOMarginStatus,
   type MPOVerdict,
 } from '../../measurement/mpoLimits'
+import { readFibers } from '../../mpo/fiberFigures'
 import { getPolarityLabel } from '../../mpo/polarity'
 import { judgeLength } from '../fiberValues'
 
@@ -35,18 +36,26 @@ export function findLengthLimit(result: MPOTestResult): number | undefined {
   return lengths.length > 0 ? Math.min(...lengths) : undefined
 }
 
+/** The record itself has the smallest, with which a fiber that is too long would pass. */
+function findLargest(result: MPOTestResult, field: 'length' | 'delay'): number | undefined {
+  const values = readFibers(result).flatMap(fiber => fiber[field] ?? [])
+  return values.length > 0 ? Math.max(...values) : undefined
+}
+
 export function readMPOCable(result: MPOTestResult) {
   const { ProjectProfileDetail: job, fiberResults, Length = 0, Delay = 0 } = result
+  const length = findLargest(result, 'length') ?? Length
+  const delay = findLargest(result, 'delay') ?? Delay
   const { Limit: limit } = job
   const skew = calculateMPODelaySkew(fiberResults)
   return {
     polarity: { text: polarityOf(job.polarityType), status: result.PortMapTestStatus },
     shortMargin: marginOf(fiberResults, 'shortData'),
     longMargin: marginOf(fiberResults, 'longData'),
-    length: judged(lengthOf(Length), getMPOLimitStatus(Length, true, findLengthLimit(result))),
+    length: judged(lengthOf(length), getMPOLimitStatus(length, true, findLengthLimit(result))),
     delay: judged(
-      nanoseconds(Delay),
-      getMPOLimitStatus(Delay, limit.isMPODelayLimitEnabled, limit.MPODelayLimit),
+      nanoseconds(delay),
+      getMPOLimitStatus(delay, limit.isMPODelayLimitEnabled, limit.MPODelayLimit),
     ),
     delaySkew: judged(
       nanoseconds(skew),
