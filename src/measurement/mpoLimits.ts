@@ -40,6 +40,27 @@ export function calculateMPODelaySkew(fibers: Fibers): number | undefined {
   return skews.length > 1 ? Math.max(...skews) : undefined
 }
 
+/**
+ * Metres of the longest fiber and ns of the slowest, which limits judge: a record has the smallest in
+ * `Length` and `Delay`. Absent where no fiber says.
+ */
+export function findMPOExtent(fibers: Fibers): { length?: number; delay?: number } {
+  const largest = (values: readonly unknown[]): number | undefined => {
+    const numbers = readAll(values)
+    return numbers.length > 0 ? Math.max(...numbers) : undefined
+  }
+  const connected = listConnected(fibers)
+  return {
+    length: largest(
+      connected.map(
+        ({ mainMeasurement: main, remoteMeasurement: remote }) =>
+          main?.LengthMeasurement ?? remote?.LengthMeasurement,
+      ),
+    ),
+    delay: largest(connected.map(({ delay }) => delay)),
+  }
+}
+
 export function getMPOMarginStatus(margin: unknown): MPOVerdict {
   const left = getFiniteMPONumber(margin)
   if (left === undefined) return ''

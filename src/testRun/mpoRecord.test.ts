@@ -195,9 +195,11 @@ test.each([
     { isMPOLengthLimitEnabled: false, MPOLengthLimit: '0.5' },
     'Pass',
   ],
+  ['one longer fiber', { isMPOLengthLimitEnabled: true, MPOLengthLimit: '145' }, 'Fail'],
+  ['one slower fiber', { isMPODelayLimitEnabled: true, MPODelayLimit: '715' }, 'Fail'],
   ['a quicker one allowed', { isMPODelayLimitEnabled: true, MPODelayLimit: '1' }, 'Fail'],
   ['less skew allowed', { isMPODelaySkewLimitEnabled: true, MPODelaySkewLimit: '1' }, 'Fail'],
-])('a good cable with %s for the whole of it: %j gives %s', async (_, limit, status) => {
+])('a good cable with %s: %j gives %s', async (_, limit, status) => {
   openJob(straight(1, 4), limit)
   const slower = { ...fiber(4, 9000, 8000), delay_count: 1_600_000 }
   const result = await test4(fiber(1, 9000, 8000), slower)

@@ -26,7 +26,7 @@ import {
   ungradedFiber,
 } from '../measurement/grading'
 import type { TestedJob } from '../measurement/jobLimits'
-import { calculateMPODelaySkew, getMPOLimitStatus } from '../measurement/mpoLimits'
+import { calculateMPODelaySkew, findMPOExtent, getMPOLimitStatus } from '../measurement/mpoLimits'
 import { getMpoReference } from '../measurement/mpoReference'
 import { getCurrentLabelFromStorage } from './labelAdvance'
 import { claimTestPosition, NO_POSITION } from './position'
@@ -69,18 +69,16 @@ function toReferenceResult(entry: Entry, index: number): MPOFiberResult | [] {
   return toFiberResult({ FarMeasurement: {}, ...entry, NearMeasurement }, 0)
 }
 
-type Extent = Pick<MPOTestResult, 'Length' | 'Delay'>
-
 /** Those that the cable exceeds of the limits that its job may set. A reference cord has none. */
 function findExceededLimits(
   fibers: readonly MPOFiberResult[],
-  { Length, Delay }: Extent,
   { job: { Limit: limit }, cord }: TestedJob,
 ): Status[] {
   if (cord) return []
+  const { length, delay } = findMPOExtent(fibers)
   return [
-    getMPOLimitStatus(Length, limit.isMPOLengthLimitEnabled, limit.MPOLengthLimit),
-    getMPOLimitStatus(Delay, limit.isMPODelayLimitEnabled, limit.MPODelayLimit),
+    getMPOLimitStatus(length, limit.isMPOLengthLimitEnabled, limit.MPOLengthLimit),
+    getMPOLimitStatus(delay, limit.isMPODelayLimitEnabled, limit.MPODelayLimit),
     getMPOLimitStatus(
       calculateMPODelaySkew(fibers),
       limit.isMPODelaySkewLimitEnabled,
@@ -93,11 +91,7 @@ function findExceededLimits(
  * The fiber map and the job's limits for the whole cable count as much as the worst fiber. A cable
  * without light has neither.
  */
-function getMPOMajorityStatus(
-  fibers: readonly MPOFiberResult[],
-  extent: Extent,
-  tested: TestedJob,
-) {
+function getMPOMajorityStatus(fibers: readonly MPOFiberResult[], tested: TestedJob) {
   const { wiremapConfiguration: expected } = tested.job
   const wiremapPassFailStatus = getWiremapPassFailResult(fibers, expected)
   const states = fibers.flatMap(({ lossLimitMarginData: { main, remote } }) =>
@@ -111,7 +105,7 @@ function getMPOMajorityStatus(
     testStatus: getFinalStatus([
       wiremapPassFailStatus,
       ...light,
-      ...findExceededLimits(fibers, extent, tested),
+      ...findExceededLimits(fibers, tested),
       ...states,
     ]),
   }
@@ -176,19 +170,13 @@ export async function prepareMPOTestResult(
       .map(({ Delay = 0 }) => Delay),
   )
   const fiberResults = entries.map(entry => toFiberResult(entry, referenceDelay))
-  // An open position has no length and no delay; it says nothing about the cable's.
-  const arrived = fiberResults.filter(isArrived)
-  const extent = {
-    Length: smallest(
-      arrived.map(({ mainMeasurement }) => Number(mainMeasurement.LengthMeasurement ?? 0)),
-    ),
-    Delay: smallest(arrived.map(({ delay }) => delay)),
-  }
-  const { wiremapPassFailStatus, testStatus } = getMPOMajorityStatus(fiberResults, extent, tested)
+  const { wiremapPassFailStatus, testStatus } = getMPOMajorityStatus(fiberResults, tested)
   const networks = calculateMPONetworkRows(
     store.getState().mpoNetworkInfo.mpoNetworkMasterDataList,
     getMPONetworkPayload({ fiberResults, ProjectProfileDetail: job }),
   )
+  // An open position has no length and no delay; it says nothing about the cable's.
+  const arrived = fiberResults.filter(isArrived)
   const result: Filled<MPOTestResult> = {
     Id: label,
     ID: label,
@@ -204,7 +192,10 @@ export async function prepareMPOTestResult(
     ),
     fiberResults,
     Networks: tested.cord ? [] : getPassedMPONetworkNames(networks),
-    ...extent,
+    Length: smallest(
+      arrived.map(({ mainMeasurement }) => Number(mainMeasurement.LengthMeasurement ?? 0)),
+    ),
+    Delay: smallest(arrived.map(({ delay }) => delay)),
     CalibrationDate: Number(tester.CalibrationDate ?? 0),
     AppVersion: AppVersion.VERSION,
     MobileDetail: new MobileInfoModel(),

@@ -4,13 +4,13 @@ import type { MPOFiberResult, MPOTestResult } from '../../core/records'
 import { decibels, lengthOf, type MeasuredValue, nanoseconds } from '../../i18n/measuredValues'
 import {
   calculateMPODelaySkew,
+  findMPOExtent,
   getFiniteMPONumber,
   getMinimumMPOMargin,
   getMPOLimitStatus,
   getMPOMarginStatus,
   type MPOVerdict,
 } from '../../measurement/mpoLimits'
-import { readFibers } from '../../mpo/fiberFigures'
 import { getPolarityLabel } from '../../mpo/polarity'
 import { judgeLength } from '../fiberValues'
 
@@ -36,16 +36,9 @@ export function findLengthLimit(result: MPOTestResult): number | undefined {
   return lengths.length > 0 ? Math.min(...lengths) : undefined
 }
 
-/** The record itself has the smallest, with which a fiber that is too long would pass. */
-function findLargest(result: MPOTestResult, field: 'length' | 'delay'): number | undefined {
-  const values = readFibers(result).flatMap(fiber => fiber[field] ?? [])
-  return values.length > 0 ? Math.max(...values) : undefined
-}
-
 export function readMPOCable(result: MPOTestResult) {
   const { ProjectProfileDetail: job, fiberResults, Length = 0, Delay = 0 } = result
-  const length = findLargest(result, 'length') ?? Length
-  const delay = findLargest(result, 'delay') ?? Delay
+  const { length = Length, delay = Delay } = findMPOExtent(fiberResults)
   const { Limit: limit } = job
   const skew = calculateMPODelaySkew(fiberResults)
   return {
