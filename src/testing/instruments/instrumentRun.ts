@@ -92,7 +92,11 @@ export class InstrumentRun<Choice = string> {
       isBusy: run => run !== 'away',
       effects: {
         ask: perform(step => this.ask(step)),
-        askLater: task => task.after(RETRY_MS, 'enter'),
+        askLater: task => {
+          // A command that is carried out before then tells as much.
+          this.latest = task
+          task.after(RETRY_MS, 'enter')
+        },
         start: perform(step => this.start(step)),
         stop: perform(step => this.stop(step)),
         switch: perform(step => this.switch(step)),

@@ -121,6 +121,17 @@ test('where the tester does not say that its laser is off, it can be stopped, al
   expect([central.written(LOCATOR), running(locator)]).toEqual([[frame()], null])
 })
 
+test('a laser that was stopped stays off where the tester cannot be asked', async () => {
+  central.respond(`read ${LOCATOR}`, new Error('busy'))
+  const { locator } = await open()
+  await press(locator)
+  await wait(7000)
+  expect(running(locator)).toBeNull()
+  locator.choose([5])
+  await press(locator)
+  expect([central.written(LOCATOR), running(locator)]).toEqual([[frame(), frame(1, 1, 1, 5)], [5]])
+})
+
 test('what a lost tester answers late is not shown, and the next one is asked', async () => {
   const { locator, close } = await open()
   locator.choose([5])
