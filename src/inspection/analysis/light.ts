@@ -73,8 +73,8 @@ function fitRings(surface: Grey): Omit<Light, 'glass'> {
   return { parts, noise }
 }
 
-/** µm from the centre, within the smallest multimode core. */
-const CORE_REACH = 22
+/** µm from the centre: from here on the rim of the fiber may change the light. */
+const GLASS_END = 54
 
 /**
  * A mark in the very middle fills whole rings, which pass for the fiber's own look. But no core gets darker
@@ -82,7 +82,7 @@ const CORE_REACH = 22
  */
 function uncover([level, ...changes]: Float32Array[], glass: number): void {
   let brightest = glass
-  for (let ring = CORE_REACH / SCALE; ring >= 0; ring--) {
+  for (let ring = GLASS_END / SCALE; ring >= 0; ring--) {
     brightest = Math.max(brightest, level![ring]!)
     if (level![ring]! >= 0.95 * brightest) continue
     level![ring] = 0.95 * brightest
@@ -93,7 +93,10 @@ function uncover([level, ...changes]: Float32Array[], glass: number): void {
 /** `umPerPx` is that of the picture from which the surface was cut out. */
 export function fitLight(surface: Grey, umPerPx: number): Light {
   const { parts, noise } = fitRings(surface)
-  const glass = median(parts[0]!.subarray(16 / SCALE, 54 / SCALE))
+  const glassFrom = (radius: number) =>
+    median(parts[0]!.subarray(radius / SCALE, GLASS_END / SCALE))
+  // A drop on the core may cover most of the glass, but then not its rim.
+  const glass = Math.max(glassFrom(16), glassFrom(46))
   uncover(parts, glass)
   // Small rings have too few pixels to tell their noise.
   const calm = median(noise.subarray(8 / SCALE, 16 / SCALE))

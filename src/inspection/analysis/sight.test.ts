@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Profile } from '../profiles'
+import { LIMITS, Profile } from '../profiles'
 import { cleanFace, type DrawnFace, type DrawnMark, drawFace, randomFace } from './drawnFaces'
 import { inspect } from './sight'
 import { clamp } from './statistics'
@@ -54,6 +54,19 @@ test.each([
   const { marks } = look(cleanFace({ marks: [{ kind: 'pit', x: Number(x), y: 0, size }] }))
   for (const [profile, verdict] of Object.entries(verdicts)) {
     expect(verdictOf(judge(marks, Number(profile) as Profile))).toBe(verdict)
+  }
+})
+
+test.each([
+  [80, 0.3],
+  [80, 0.7],
+  [90, 0.7],
+])('a round drop of %d µm in the very middle is dirt, not the look of the fiber', (size, depth) => {
+  for (const core of [{}, { coreRadius: 25, core: 0.3 }]) {
+    const { marks } = look(
+      cleanFace({ ...core, marks: [{ kind: 'pit', x: 0, y: 0, size, depth }] }),
+    )
+    for (const profile of LIMITS) expect(verdictOf(judge(marks, profile))).toBe('FAIL')
   }
 })
 
