@@ -170,6 +170,18 @@ test('signs and colours tell what failed', () => {
   expect(failed).toEqual([['F04', 'F03'], ['F04', 'F03', 'F02'], ['F04'], ['F04']])
 })
 
+test('positions that a smaller cable leaves open are no fibers that did not pass', () => {
+  const open = (main: number) => fiber(main, [40, 40], [0, 0], 0)
+  const result = mpoResult([open(1), fiber(2, [0.5, 0.4]), fiber(3, [0.5, 0.4]), open(4)], {
+    PortMapTestStatus: Status.PASS,
+  })
+  result.ProjectProfileDetail.wiremapConfiguration = [2, 3].map(main => ({ main, remote: main }))
+  expect(figuresOf(show(result)).slice(1, 3)).toEqual([
+    ['Fibers Tested', '2', '-'],
+    ['Pass Rate', '100%'],
+  ])
+})
+
 test('a cable that is too long or too slow for its job shows it', () => {
   const result = withLimit(mpoResult([mpoFiber(1), mpoFiber(2)]), {
     isMPOLengthLimitEnabled: true,

@@ -75,7 +75,7 @@ function TestSummary({ result, figures }: Props) {
           </tr>
           <tr>
             <th>{texts.MPO_FibersTested}</th>
-            <td>{figures.fibers.length}</td>
+            <td>{figures.testedCount}</td>
             <td colSpan={2} rowSpan={3}>
               {networksOf(result)}
             </td>

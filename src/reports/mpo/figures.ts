@@ -58,6 +58,8 @@ export type MpoReportStatistics = ReturnType<typeof readMpoStatistics>
 
 export function readMpoStatistics(result: MPOTestResult) {
   const fibers = readFibers(result).map(addNames)
+  // A smaller cable leaves positions of the adapter open, where no fiber could pass.
+  const tested = fibers.filter(({ isDark, isMisled }) => !isDark || isMisled)
   const at = (field: 'losses' | 'limits', slot: Slot) =>
     fibers.flatMap(fiber => ways.map(way => fiber[field][way][slot]))
   const limits = {
@@ -89,9 +91,10 @@ export function readMpoStatistics(result: MPOTestResult) {
     /** Metres. */
     lengthLimit: findLengthLimit(result) ?? null,
     delayLimit: enabled(limit?.isMPODelayLimitEnabled, limit?.MPODelayLimit),
+    testedCount: tested.length,
     /** In whole percent. */
     passRate: Math.round(
-      (100 * fibers.filter(({ isPass }) => isPass).length) / Math.max(1, fibers.length),
+      (100 * tested.filter(({ isPass }) => isPass).length) / Math.max(1, tested.length),
     ),
     worstDelaySkew: {
       value: skew,
