@@ -144,6 +144,16 @@ test('a channel is asked twice; without an answer it has no calibration, and the
   expect(rows[4]).toMatchObject({ Calibration_Timestamp: 0, Calibration_WaveLength: 1310 })
 })
 
+test('nobody waits for minutes until all channels have been silent', async () => {
+  const silent = Object.keys(mpoAnswers).filter(target => /^180A\/77[67]/.test(target))
+  script(Object.fromEntries(silent.slice(12).map(target => [target, 'silence'])))
+  void connect(mpo, 0)
+  await vi.advanceTimersByTimeAsync(30_000)
+  expect([connection.read().phase, CurrentDeviceInfo.IsConnected]).toEqual(['idle', true])
+  const rows = CurrentDeviceInfo.CALIBRATION_1310 as { Offset_Error: number }[]
+  expect([rows.length, rows[11]!.Offset_Error, rows[12]!.Offset_Error]).toEqual([32, -1, 0])
+})
+
 test.each([
   ['4.1.21', { phase: 'unsupportedRadio', version: '4.1.21' }, false],
   ['4.2.00', { phase: 'idle' }, true],

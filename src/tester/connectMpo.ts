@@ -1,3 +1,4 @@
+import { TimeoutError } from '../ble/timeLimit'
 import { DeviceRole, FiberDeviceType, LogCategory, ProfileType } from '../core/constants'
 import {
   CurrentDeviceInfo,
@@ -31,6 +32,9 @@ const MIN_MPO_NRF_VERSION = '4.2.0'
 /** A tester that has just begun to listen does not take its command yet. */
 const MPO_WIREMAP_START_DELAY_MS = 300
 
+/** After so many reads in a row without an answer, two for each channel, no more is expected. */
+const MOST_SILENCES = 6
+
 const SYNCING = 'Syncing device info with app...'
 const FINALIZING = 'Finalizing connection...'
 const failure = 'Connection error from promise'
@@ -56,6 +60,7 @@ async function readMPOCalibrationData(attempt: ConnectAttempt) {
     Array.from({ length: channels.at(-1) ?? 0 }, () => noCalibration(waveLength))
   const calibrations = { 1310: rows(1310), 1550: rows(1550) }
 
+  let silences = 0
   const read = async (channel: number): Promise<boolean> => {
     try {
       const answer = await attempt.step(
@@ -65,15 +70,19 @@ async function readMPOCalibrationData(attempt: ConnectAttempt) {
       if (!answer) throw new Error('No calibration')
       calibrations[1310][channel - 1] = answer.calibration1310
       calibrations[1550][channel - 1] = answer.calibration1550
+      silences = 0
       return true
     } catch (error) {
       if (attempt.hasGone) throw error
+      silences = error instanceof TimeoutError ? silences + 1 : 0
       const text = `MPO calibration read failed for channel ${channel} ${toJson(error)}`
       logError(text, LogCategory.BLECOMMUNICATION)
       return false
     }
   }
   for (const [index, channel] of channels.entries()) {
+    // The user cannot leave meanwhile, and 32 channels would take minutes.
+    if (silences >= MOST_SILENCES) break
     const count = `(${index + 1}/${channels.length})`
     attempt.tell(index / channels.length, `${SYNCING} ${count}`)
     // Without its row a fiber would measure 1.5 dB too little or too much: it is worth asking twice.
