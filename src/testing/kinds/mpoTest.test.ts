@@ -303,6 +303,13 @@ describe('a reference', () => {
     expect(lacksReference(result()!)).toBe(true)
   })
 
+  test('leaves no fiber of the live cable with its level for a loss', async () => {
+    await takeReference({ fibers: 12 })
+    const live = store.getState().fiberDeviceWireMap.wiremapStatus as MPOFiberEntry[]
+    const states = live.map(({ lossLimitMarginData }) => lossLimitMarginData?.main.longData)
+    expect(states).toEqual(numbers(12).map(() => expect.objectContaining({ TestResult: 'Pass' })))
+  })
+
   test('is asked about once in a series', async () => {
     await takeReference({ fibers: 12, dark: [4] })
     setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true, TestInterval: 20 })

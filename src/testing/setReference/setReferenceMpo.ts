@@ -11,6 +11,7 @@ import { useCurrent } from '../../core/readers'
 import type { MPOFiberEntry, SetRefDetail } from '../../core/records'
 import { store, useAppSelector } from '../../core/store'
 import { followProgress, followRounds } from '../../drivers/mpoStream'
+import { raiseTesterEvent } from '../../drivers/testerEvents'
 import { performCalculations } from '../../measurement/mpoFibers'
 import { takeTestedJob } from '../../testRun/testedJob'
 
@@ -60,6 +61,9 @@ export function takeMpoReference(
     stop()
     setSetRefDetailInfo(withEntries(entries))
     onStored()
+    // Until the next round is over, the live cable would show the levels as its losses.
+    const live = await Promise.all(round.map(fiber => performCalculations(fiber, tested)))
+    raiseTesterEvent('WIREMAP_STATUS_GLOBAL', Object.assign(live, { flag: true }))
   })
   return () => {
     if (!isWaiting) return
