@@ -21,12 +21,13 @@ import { createDemoTesters } from '../../demo/createDemoTesters'
 import { setSimulatedTesters } from '../../drivers/deviceManager'
 import { Mode } from '../../drivers/runMode'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
+import { platform } from '../../platform/platform'
 import { useMemoryPlatform } from '../../platform/standIns/memory'
 import { changeJobInTurn, pathOfJob } from '../../repositories/jobFiles'
 import { StorageManager } from '../../storage/storageManager'
 import { getTesterContext, watchTester } from '../../tester/testerContext'
 import { persistCurrentLabel } from '../../testRun/labelAdvance'
-import { TestHub } from './testHub'
+import { labelOfJob, TestHub } from './testHub'
 
 const job = CurrentProfile
 const startNextTest = vi.fn()
@@ -88,6 +89,18 @@ describe('the next label', () => {
     await saving
     await wait()
     expect(hub.nextLabel.read()).toBe('A-0002')
+  })
+
+  test('that is chosen is at once that of the next test, also when it cannot be written', async () => {
+    await store('A-0001')
+    hub.enter()
+    await wait()
+    vi.spyOn(platform.files, 'apply').mockRejectedValue(new Error('disk full'))
+    const choosing = hub.chooseLabel('A-0007')
+    expect([hub.nextLabel.read(), labelOfJob()]).toEqual(['A-0007', 'A-0007'])
+    await choosing
+    expect([hub.nextLabel.read(), labelOfJob()]).toEqual(['A-0007', 'A-0007'])
+    expect(await stored()).toEqual({ CurrentLabel: 'A-0001' })
   })
 
   test('of an ad hoc job that has none is a default, which the test will find', async () => {

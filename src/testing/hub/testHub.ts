@@ -20,6 +20,7 @@ import {
   getCurrentLabelFromStorage,
   isAdHoc,
   persistCurrentLabel,
+  withLabel,
 } from '../../testRun/labelAdvance'
 import { CopperCable } from './copperCable'
 import { FiberTools } from './fiberTools'
@@ -106,6 +107,8 @@ export class TestHub {
   /** The next test gets the label at once, also when it cannot be written. */
   async chooseLabel(label: string): Promise<void> {
     this.nextLabel.set(label)
+    // Tests and inspections begin at the label of the job.
+    setCurrentProfile(withLabel(CurrentProfile, label))
     try {
       await persistCurrentLabel(label, CurrentProfile)
     } catch (error) {
