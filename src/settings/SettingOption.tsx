@@ -22,6 +22,8 @@ interface SettingOptionProps {
   /** The screen that the row opens; without it the row calls `callback`. */
   navigateTo?: RouteName
   callback?: () => void
+  /** For a row that shows more below it. */
+  isOpen?: boolean
   testId?: string
   isDisabled?: boolean
 }
@@ -35,6 +37,7 @@ export function SettingOption({
   rightView,
   navigateTo,
   callback,
+  isOpen,
   testId = '',
   isDisabled = false,
 }: SettingOptionProps) {
@@ -44,7 +47,7 @@ export function SettingOption({
     logInfo(`Moved to ${navigateTo}`)
     return navigation.navigate<RouteName>({ name: navigateTo, params: undefined } as never)
   }
-  const hasArrow = Boolean(labelText || (navigateTo && !rightView) || callback)
+  const hasArrow = !isOpen && Boolean(labelText || (navigateTo && !rightView) || callback)
   const content = (
     <>
       {icon && <SettingIcon name={icon} color={isDisabled ? DISABLED : undefined} />}
@@ -81,6 +84,7 @@ export function SettingOption({
       type="button"
       className={classNames(styles.row, isDisabled && styles.disabled)}
       disabled={isDisabled}
+      aria-expanded={isOpen}
       onClick={press}
       data-testid={testId}
     >

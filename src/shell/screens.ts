@@ -74,6 +74,7 @@ export const screens: RouteTable = {
   HelpMenu: { load: () => import('../settings/support/HelpMenuScreen') },
   Aboutus: { load: () => import('../settings/support/AboutUsScreen') },
   AppStorage: { load: () => import('../settings/storage/AppStorageScreen') },
+  FactoryMenuScreen: { load: () => import('../factory/menu/FactoryMenuScreen') },
   CalibrationOptionsScreen: {
     load: () => import('../factory/certificate/CalibrationOptionsScreen'),
   },

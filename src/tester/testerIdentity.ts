@@ -18,7 +18,7 @@ export async function readAll<R extends Record<string, Promise<unknown> | undefi
 }
 
 /** Testers fill up short texts with zero bytes. */
-function cutAtNul(text = ''): string {
+export function cutAtNul(text = ''): string {
   const end = text.indexOf('\0')
   return end > 0 ? text.slice(0, end) : text
 }
