@@ -21,6 +21,7 @@ import { createCapacitorPosition } from './position'
 import { createProbe } from './probe'
 import { createCapacitorRadioUpdate } from './radioUpdateCapacitor'
 import { createCapacitorShare } from './share'
+import { createPhoneSignIn } from './signIn'
 import { createWebSound } from './sound'
 import { createStorage } from './storage'
 import { createTextRecognition } from './textRecognition'
@@ -33,6 +34,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
   const links = createLinks()
   const http = createCapacitorHttp()
   const ble = createCapacitorCentral()
+  const device = await describePhone()
   return {
     files,
     filePicker: createFilePicker(),
@@ -41,10 +43,11 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     credentials: createCredentials(keyValue),
     database: createWorkerDatabase(createStorage().to('database'), assets),
     assets,
-    device: await describePhone(),
+    device,
     permissions: createCapacitorPermissions(ble),
     network: createCapacitorNetwork(),
     http,
+    signIn: createPhoneSignIn(device.packageId),
     position: createCapacitorPosition(),
     sound: createWebSound(assets),
     share: createCapacitorShare(),

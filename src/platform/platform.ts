@@ -6,6 +6,7 @@ import type { DeviceInfo } from './deviceInfo'
 import type { Documents } from './documents'
 import type { FilePicker } from './filePicker'
 import type { Files } from './files'
+import type { GoogleAccount } from './googleAccount'
 import type { Http } from './http'
 import type { KeepAwake } from './keepAwake'
 import type { KeyValueStore } from './keyValueStore'
@@ -37,8 +38,10 @@ export interface Platform {
   permissions: Permissions
   network: Network
   http: Http
-  /** Not in the Android shell yet, which needs plugins for it. */
-  signIn?: SignIn
+  /** For Google only where `googleAccount` is missing: it refuses its page to an installed app. */
+  signIn: SignIn
+  /** The phone's own chooser of accounts; a browser has none. */
+  googleAccount?: GoogleAccount
   position: Position
   sound: Sound
   share: Share

@@ -1,3 +1,5 @@
+import { App } from '@capacitor/app'
+import { Browser } from '@capacitor/browser'
 import { untilAborted } from './untilAborted'
 
 export interface SignIn {
@@ -35,6 +37,30 @@ export const createBrowserSignIn = (): SignIn => ({
     } finally {
       channel.close()
       view.close()
+    }
+  },
+})
+
+/**
+ * The page opens in the system's browser, which knows the user already and which no provider refuses. The
+ * phone hands the return address to this app alone: `AndroidManifest.xml` claims it.
+ */
+export const createPhoneSignIn = (packageId: string): SignIn => ({
+  returnAddress: `msauth://${packageId}/auth`,
+  async open(page, cancelled) {
+    let hear = (_address: string): void => {}
+    const returned = new Promise<string>(resolve => {
+      hear = resolve
+    })
+    const listener = await App.addListener('appUrlOpen', ({ url }) => {
+      if (stateOf(url) === stateOf(page)) hear(url)
+    })
+    try {
+      cancelled.throwIfAborted()
+      await Browser.open({ url: page })
+      return await untilAborted(cancelled, returned)
+    } finally {
+      await listener.remove()
     }
   },
 })

@@ -5,6 +5,7 @@ import type { Camera, OpenCamera } from '../camera'
 import type { DeviceInfo } from '../deviceInfo'
 import type { Documents } from '../documents'
 import type { FilePicker } from '../filePicker'
+import type { GoogleAccount, SignedInAccount } from '../googleAccount'
 import type { Http, SendRequest } from '../http'
 import type { KeyValueStore } from '../keyValueStore'
 import type { FoundPrinter, LabelPrinter } from '../labelPrinter'
@@ -122,6 +123,28 @@ class MemorySignIn implements SignIn {
 
   open(page: string, cancelled: AbortSignal): Promise<string> {
     return untilAborted(cancelled, (async () => this.provider(new URL(page)))())
+  }
+}
+
+class MemoryGoogleAccount implements GoogleAccount {
+  /** Who is chosen next. Undefined: the user leaves the choice; an error: it fails. */
+  account: SignedInAccount | Error | undefined
+  /** Whom the phone can make tokens for without asking him. */
+  signedIn: SignedInAccount | undefined
+
+  async signIn(_clientId: string, _scopes: string[]): Promise<SignedInAccount | undefined> {
+    if (this.account instanceof Error) throw this.account
+    this.signedIn = this.account ?? this.signedIn
+    return this.account
+  }
+  async accessToken(email: string, scopes: string[]): Promise<string> {
+    const { signedIn } = this
+    const isGranted = scopes.every(scope => signedIn?.grantedScopes.includes(scope))
+    if (signedIn?.email !== email || !isGranted) throw new Error('The user has to sign in again')
+    return signedIn.accessToken
+  }
+  async signOut(): Promise<void> {
+    this.signedIn = undefined
   }
 }
 
@@ -341,6 +364,7 @@ function memoryCapabilities(assets: Assets) {
     network: new MemoryNetwork(),
     http: new MemoryHttp(),
     signIn: new MemorySignIn(),
+    googleAccount: new MemoryGoogleAccount(),
     position: new MemoryPosition(),
     sound: new MemorySound(),
     share: new MemoryShare(),
