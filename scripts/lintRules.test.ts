@@ -16,6 +16,7 @@ const planted: [folder: string, line: string, rule?: string][] = [
   ['results', "export { Network } from '@capacitor/network'", imports],
   ['results', "export const load = () => import('@capacitor-community/bluetooth-le')", imports],
   ['shell', "import 'idb'", imports],
+  ['factory', "export const load = () => import('@firebase/firestore/lite')", imports],
   ['results', 'export const language = navigator.language', globals],
   ['shell', "export const answer = fetch('data')", globals],
   ['results', "export const language = window.localStorage.getItem('language')", globals],

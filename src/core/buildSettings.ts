@@ -37,6 +37,13 @@ export const buildSettings = {
     main: setting('VITE_GOOGLE_CLIENT_ID', 'marvex-development.apps.example'),
     partner: setting('VITE_GOOGLE_CLIENT_ID_PARTNER', 'tarnello-development.apps.example'),
   },
+  /** The Firebase project whose Firestore has the texts of certificates and the calibrations of testers. */
+  cloudProject: {
+    id: setting('VITE_CLOUD_PROJECT', ''),
+    apiKey: setting('VITE_CLOUD_KEY', ''),
+    /** Host and port of an emulator that stands for it. */
+    emulator: setting('VITE_CLOUD_EMULATOR', ''),
+  },
   qualityManagerName: setting('VITE_QUALITY_MANAGER', 'Quality Manager'),
   /** Where end-face probes have their video: what follows their address, with a port if need be. */
   probeVideoPath: setting('VITE_PROBE_VIDEO_PATH', '/stream'),

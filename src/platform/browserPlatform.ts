@@ -1,6 +1,7 @@
 import { createServedAssets } from './assets'
 import { createWebCentral } from './bleWeb'
 import { createCamera } from './camera'
+import { createCloudDatabase } from './cloudDatabase'
 import { createCredentials } from './credentials'
 import { createWorkerDatabase } from './database'
 import { describeBrowser } from './deviceInfo'
@@ -32,6 +33,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
   const assets = createServedAssets()
   const links = createLinks()
   const http = createBrowserHttp()
+  const network = createBrowserNetwork()
   return {
     files,
     filePicker: createFilePicker(),
@@ -42,7 +44,8 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
     assets,
     device: await describeBrowser(),
     permissions: createBrowserPermissions(),
-    network: createBrowserNetwork(),
+    network,
+    cloudDatabase: createCloudDatabase(network),
     http,
     signIn: createBrowserSignIn(),
     position: createBrowserPosition(),

@@ -1,6 +1,7 @@
 import { createServedAssets } from './assets'
 import { createCapacitorCentral } from './bleCapacitor'
 import { createCamera } from './camera'
+import { createCloudDatabase } from './cloudDatabase'
 import { createCredentials } from './credentials'
 import { createWorkerDatabase } from './database'
 import { describePhone } from './deviceInfo'
@@ -33,6 +34,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
   const assets = createServedAssets()
   const links = createLinks()
   const http = createCapacitorHttp()
+  const network = createCapacitorNetwork()
   const ble = createCapacitorCentral()
   const device = await describePhone()
   return {
@@ -45,7 +47,8 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     assets,
     device,
     permissions: createCapacitorPermissions(ble),
-    network: createCapacitorNetwork(),
+    network,
+    cloudDatabase: createCloudDatabase(network),
     http,
     signIn: createPhoneSignIn(device.packageId),
     position: createCapacitorPosition(),

@@ -1,6 +1,7 @@
 import type { Assets } from './assets'
 import type { BleCentral } from './bleCentral'
 import type { Camera } from './camera'
+import type { CloudDatabase } from './cloudDatabase'
 import type { Database } from './database'
 import type { DeviceInfo } from './deviceInfo'
 import type { Documents } from './documents'
@@ -33,6 +34,7 @@ export interface Platform {
   /** Credentials only: what it holds is enciphered at rest. */
   credentials: KeyValueStore
   database: Database
+  cloudDatabase: CloudDatabase
   assets: Assets
   device: DeviceInfo
   permissions: Permissions

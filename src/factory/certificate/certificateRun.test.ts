@@ -6,13 +6,14 @@ import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
 import { createDemoTesters } from '../../demo/createDemoTesters'
 import { setSimulatedTesters } from '../../drivers/deviceManager'
+import type { DocumentStore, Foreign } from '../../platform/documentStore'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { PdfConverter } from '../../reports/pdf/writePdf'
 import { forgetTester } from '../../tester/forgetTester'
 import { connectCalibrated } from '../../testing/setReference/setReferenceFixture'
 import { consumePendingAutoTestCompletion } from '../../testRun/whoseAnswer'
 import { CertificateRun } from './certificateRun'
-import { type DocumentStore, type Foreign, setCertificateDocuments } from './cloudDocuments'
+import { setCertificateDocuments } from './cloudDocuments'
 
 const noCloud = () => Promise.reject(new Error('offline'))
 const stored = { NearMeasurement: { Loss_LongWaveLength: -21, Loss_ShortWaveLength: '-20' } }

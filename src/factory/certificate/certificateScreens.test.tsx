@@ -3,6 +3,7 @@ import { fireEvent, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { FiberDeviceType } from '../../core/constants'
 import { ToastService } from '../../core/toastService'
+import type { DocumentStore } from '../../platform/documentStore'
 import { forgetTester } from '../../tester/forgetTester'
 import { connectCalibrated } from '../../testing/setReference/setReferenceFixture'
 import { navigationRef } from '../../ui/navigation'
@@ -10,7 +11,7 @@ import { type RouteTable, StackView } from '../../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
 import CalibrationOptionsScreen from './CalibrationOptionsScreen'
 import CertificateDetailsScreen from './CertificateDetailsScreen'
-import { type DocumentStore, setCertificateDocuments } from './cloudDocuments'
+import { setCertificateDocuments } from './cloudDocuments'
 
 const companies = {
   Damaged: null,

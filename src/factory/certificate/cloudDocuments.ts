@@ -6,29 +6,18 @@ import {
   normalizeCertificateReportConfig,
 } from '../../core/state/certificateConfig'
 import { store } from '../../core/store'
+import { type DocumentStore, type Foreign, toRecord } from '../../platform/documentStore'
+import { platform } from '../../platform/platform'
 
-/** A record of somebody else's making: nothing about it is certain. */
-export type Foreign = Readonly<Record<string, unknown>>
-
-export const toRecord = (value: unknown): Foreign =>
-  typeof value === 'object' && value !== null ? (value as Foreign) : {}
-
-/** Collections of documents. Each call ends soon: without a network it rejects. */
-export interface DocumentStore {
-  /** Nothing when there is no such document. */
-  read(collection: string, id: string): Promise<Foreign | undefined>
-  /** One document whose field has the value. */
-  find(collection: string, field: string, value: string): Promise<Foreign | undefined>
-  /** Goes into maps field by field and replaces lists whole; makes a document that is missing. */
-  merge(collection: string, id: string, fields: Foreign): Promise<void>
-}
+/** What certificates need of the cloud. */
+type Documents = Pick<DocumentStore, 'read' | 'find' | 'merge'>
 
 const noDocuments = (): Promise<never> => Promise.reject(new Error('The app has no cloud'))
 
-let documents: DocumentStore = { read: noDocuments, find: noDocuments, merge: noDocuments }
+let documents: Documents = { read: noDocuments, find: noDocuments, merge: noDocuments }
 
 /** Filled in when the app starts. Until then every call fails as it does without a network. */
-export function setCertificateDocuments(next: DocumentStore): void {
+export function setCertificateDocuments(next: Documents): void {
   documents = next
 }
 
@@ -58,6 +47,25 @@ export async function refreshCertificateReportConfig(): Promise<CertificateRepor
     logInfo(`The texts of the certificate are not renewed | ${error}`, LogCategory.DATABASE)
     return kept
   }
+}
+
+/** Renews them now and whenever the network returns. */
+export function followCertificateReportConfig(): () => void {
+  let wasOnline: boolean | undefined
+  let isFetching = false
+  const follow = async (isOnline: boolean) => {
+    const hasReturned = isOnline && !wasOnline
+    wasOnline = isOnline
+    if (!hasReturned || isFetching) return
+    isFetching = true
+    await refreshCertificateReportConfig()
+    isFetching = false
+  }
+  void platform.network.isOnline().then(isOnline => {
+    // A change is later news than this answer.
+    if (wasOnline === undefined) void follow(isOnline)
+  })
+  return platform.network.onChange(follow)
 }
 
 /** Those who issue certificates, by their keys. */

@@ -1,5 +1,6 @@
 // Who issues certificates of calibration.
-import { type Foreign, fetchFiberCertificateReportCompanies, toRecord } from './cloudDocuments'
+import { type Foreign, toRecord } from '../../platform/documentStore'
+import { fetchFiberCertificateReportCompanies } from './cloudDocuments'
 
 /** As the cloud has it, with its key. */
 export type QualityCompany = Foreign & { keyName?: string }

@@ -1,8 +1,9 @@
 import { logInfo } from '../../core/log'
 import { ToastService } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
+import { toRecord } from '../../platform/documentStore'
 import { Draft, type Fault } from '../../ui/frames/draft'
-import { toRecord, updateFiberCertificateReportCompany } from './cloudDocuments'
+import { updateFiberCertificateReportCompany } from './cloudDocuments'
 import type { QualityCompany } from './companies'
 
 /** Milliseconds. */

@@ -4,7 +4,7 @@ import type { DeviceInfoModel } from '../../core/records'
 import { toDotDecimalString } from '../../i18n/decimals'
 import { bleFormula, type Side } from '../../measurement/formulas'
 import { bothSides, calibrationOf, getDarkVoltage, readPower } from '../../measurement/opticalPower'
-import { type Foreign, toRecord } from './cloudDocuments'
+import { type Foreign, toRecord } from '../../platform/documentStore'
 
 /** Testers that get a certificate. */
 export type TesterKind = Exclude<FiberDeviceType, typeof FiberDeviceType.MPO>

@@ -25,6 +25,7 @@ import type { Sound } from '../sound'
 import type { TextReader, TextRecognition } from '../textRecognition'
 import { untilAborted } from '../untilAborted'
 import { createScriptedCentral } from './bleScripted'
+import { MemoryCloud } from './cloudMemory'
 import { createMemoryDatabase } from './databaseMemory'
 import { createMemoryFiles } from './filesMemory'
 import { MemoryProbe } from './probeMemory'
@@ -350,7 +351,7 @@ class MemoryRadioUpdate implements RadioUpdate {
   }
 }
 
-function memoryCapabilities(assets: Assets) {
+function memoryCapabilities(assets: Assets, network = new MemoryNetwork()) {
   return {
     files: createMemoryFiles(),
     filePicker: new MemoryFilePicker(),
@@ -358,10 +359,11 @@ function memoryCapabilities(assets: Assets) {
     keyValue: new MemoryKeyValueStore(),
     credentials: new MemoryKeyValueStore(),
     database: createMemoryDatabase(assets),
+    cloudDatabase: new MemoryCloud(network),
     assets,
     device,
     permissions: new MemoryPermissions(),
-    network: new MemoryNetwork(),
+    network,
     http: new MemoryHttp(),
     signIn: new MemorySignIn(),
     googleAccount: new MemoryGoogleAccount(),
