@@ -16,6 +16,7 @@ import { pause } from '../core/pause'
 import type { UserInfo } from '../core/records'
 import { type RootState, store } from '../core/store'
 import { loadFirmwareFiles } from '../drivers/firmwareFiles'
+import { followCertificateReportConfig } from '../factory/certificate/cloudDocuments'
 import { platform } from '../platform/platform'
 import { followRename } from '../projects/currentJob'
 import { reopenJob } from '../projects/lostJob'
@@ -215,6 +216,7 @@ export async function runStartup(): Promise<void> {
       void discardExports()
       void discardExports('reports')
     }
+    followCertificateReportConfig()
     await pause(SPLASH_PAUSE_MS)
   } catch (error) {
     console.error('Splash startup failed:', error)
