@@ -1,6 +1,12 @@
 import { describe, expect, test } from 'vitest'
 import type { PairValue } from '../core/records'
-import { type CopperLimits, copperMajorityStatusFn, gradePairs } from './copperGrading'
+import {
+  type CopperLimits,
+  copperMajorityStatusFn,
+  copperResultStatus,
+  getTestStatus_Copper,
+  gradePairs,
+} from './copperGrading'
 
 const ninetyMetres: CopperLimits = { isLengthEnabled: true, Length: '90' }
 const tenOhms: CopperLimits = { isResistanceEnabled: true, Resistance: '10' }
@@ -42,4 +48,20 @@ describe('the cable', () => {
   ])('%s', (_, isWiredRight, lengths, resistances, limits, verdict) => {
     expect(copperMajorityStatusFn(isWiredRight, lengths, resistances, limits)).toBe(verdict)
   })
+})
+
+test('a missing reading is no zero, and passes no limit', () => {
+  expect(getTestStatus_Copper('120', [120, 132, 132.5, '-', ''], 10)).toEqual([
+    'Pass',
+    'Pass*',
+    'Fail',
+    'Fail',
+    'Fail',
+  ])
+  expect([
+    copperResultStatus(ninetyMetres, true, [95, 120]),
+    copperResultStatus(ninetyMetres, true),
+    copperResultStatus({}, true),
+    copperResultStatus({}),
+  ]).toEqual(['Pass*', 'Fail', 'Pass', 'Fail'])
 })

@@ -14,7 +14,7 @@ type Limit = DecimalValue | undefined
 type Values = readonly DecimalValue[]
 
 /** A status for each value. What could not be measured meets no limit. */
-function getCopperTestStatus(limit: Limit, values: Values, tolerance = 0): Status[] {
+export function getTestStatus_Copper(limit: Limit, values: Values, tolerance = 0): Status[] {
   const allowed = readNumber(limit) ?? Number.NaN
   return values.map(entry => {
     const value = readNumber(entry) ?? Number.NaN
@@ -26,17 +26,17 @@ function getCopperTestStatus(limit: Limit, values: Values, tolerance = 0): Statu
 /** The statuses of each pair's length and resistance; what has no limit passes. */
 export const gradePairs = (lengths: Values, resistances: Values, limits: CopperLimits) => ({
   lengths: limits.isLengthEnabled
-    ? getCopperTestStatus(limits.Length, lengths, LENGTH_TOLERANCE)
+    ? getTestStatus_Copper(limits.Length, lengths, LENGTH_TOLERANCE)
     : lengths.map(() => Status.PASS),
   resistances: limits.isResistanceEnabled
-    ? getCopperTestStatus(limits.Resistance, resistances)
+    ? getTestStatus_Copper(limits.Resistance, resistances)
     : resistances.map(() => Status.PASS),
 })
 
 function gradeExtreme(limit: Limit, values: Values, pick: typeof Math.max, tolerance = 0): Status {
   const numbers = values.flatMap(value => readNumber(value) ?? [])
   if (numbers.length === 0 || numbers.length < values.length) return Status.FAIL
-  return getCopperTestStatus(limit, [pick(...numbers)], tolerance)[0]!
+  return getTestStatus_Copper(limit, [pick(...numbers)], tolerance)[0]!
 }
 
 /**
@@ -63,3 +63,11 @@ export function copperMajorityStatusFn(
   if (!limits.isLengthEnabled) return Status.PASS
   return gradeExtreme(limits.Length, measuredLengths(lengths), Math.min, LENGTH_TOLERANCE)
 }
+
+/** The same for a wiremap that is told as patched or not; what is missing of it fails. */
+export const copperResultStatus = (
+  limits: CopperLimits,
+  isPatched = false,
+  lengths: Values = [],
+  resistances: Values = [],
+): Status => copperMajorityStatusFn(isPatched, lengths, resistances, limits)

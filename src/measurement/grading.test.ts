@@ -10,6 +10,9 @@ import {
   findPriorityStatus,
   getFinalStatus,
   getTestStatus,
+  getTestStatus_APPCertification,
+  getTestStatus_Certification,
+  getTestStatus_LossBudget,
   getWiremapPassFailResult,
   gradeDirections,
   gradeFiber,
@@ -213,4 +216,20 @@ test('an open MPO position has no verdict of its own', () => {
     takeTestedJob(),
   )
   expect(lost.remote.longData.TestResult).toBe('Fail')
+})
+
+test.each([
+  ['a wavelength without a limit', '-', 100, 500, 300, ['Info', 'Info', 'Info']],
+  ['no reading', undefined, 100, 500, 300, ['Fail', 'Fail', 'Fail']],
+  ['no length', 1, undefined, 500, 300, ['Fail', 'Pass', 'Fail']],
+  ['no delay', 1, 100, undefined, 300, ['Fail', 'Pass', 'Pass']],
+  ['no maximum length', 1, 100, 500, undefined, ['Pass', 'Pass', 'Fail']],
+  ['a link as long as it may be', 0.05, 300, 0, 300, ['Pass*', 'Pass*', 'Pass*']],
+  ['too long a link', 1, 301, 500, 300, ['Pass', 'Pass', 'Fail']],
+])('%s by the rule of each kind of limit', (_, margin, length, delay, maximum, expected) => {
+  expect([
+    getTestStatus_Certification(margin, length, delay),
+    getTestStatus_LossBudget(margin),
+    getTestStatus_APPCertification(margin, length, maximum),
+  ]).toEqual(expected)
 })

@@ -85,6 +85,20 @@ export function getTestStatus<T extends string = never>(
   return length >= 0 && delay >= 0 ? bandOf(margin) : Status.FAIL
 }
 
+const { Certification, LossBudget, AppCertification } = ProfileLimit_Type
+
+/** The rule of each kind of limit by itself. Without a value that it needs, a link fails. */
+export const getTestStatus_Certification = (margin: unknown, length: unknown, delay: unknown) => {
+  const link = { margin, length: readNumber(length) ?? -1, delay: readNumber(delay) ?? -1 }
+  return getTestStatus(Certification, link, { noMargin: Status.FAIL })
+}
+export const getTestStatus_LossBudget = (margin: unknown) => getTestStatus(LossBudget, { margin })
+export const getTestStatus_APPCertification = (
+  margin: unknown,
+  length: unknown,
+  maximumLength: unknown,
+) => getTestStatus(AppCertification, { margin, length, maximumLength }, { noMargin: Status.FAIL })
+
 const withoutBorder: Partial<Record<Status, Status>> = {
   [Status.PASS_BORDER]: Status.PASS,
   [Status.FAIL_BORDER]: Status.FAIL,
