@@ -29,7 +29,7 @@ import {
   startTRCDuelEndTest,
   startTRCLoopBackTest,
 } from './testRun'
-import { calculateMajorityPassFailInfo, type MeasuredRun } from './verdict'
+import { calculateMajorityPassFailInfo, type MeasuredRun, type VerdictOptions } from './verdict'
 
 const { LL, DEUD, DEBD } = DeviceConfigurationType
 
@@ -166,7 +166,9 @@ export async function gradeFiber(
   readings: Readings,
   tested: TestedJob,
   label: string,
+  options?: VerdictOptions,
 ): Promise<TestResultModel[]> {
-  const graded = await calculateMajorityPassFailInfo(gradeReadings(readings, tested), tested)
+  const run = gradeReadings(readings, tested)
+  const graded = await calculateMajorityPassFailInfo(run, tested, options)
   return judgeNetworks(await prepareTestResult(graded, tested, label))
 }

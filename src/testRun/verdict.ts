@@ -72,6 +72,36 @@ export async function writeTesttatus(status: Status, job: ProjectProfileModel): 
   await write(END_OF_DISPLAY, 'failed to send status 9 back to device')
 }
 
+interface Display {
+  /** Milliseconds from now. */
+  from: number
+  until: number
+}
+
+/** The same for as long as something is shown here; answers with the end of it. */
+export function showOnTester(
+  status: Status,
+  job: ProjectProfileModel,
+  { from, until }: Display,
+): () => void {
+  if (!isSimpleFiberJob(job)) return () => {}
+  const tester = DeviceManagerProxy()
+  const write = (code: number) => {
+    tester.writeTestState([code]).catch(error => {
+      logError(`The tester shows no state ${code} | ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
+    })
+  }
+  let isOver = false
+  const end = () => {
+    if (isOver) return
+    isOver = true
+    for (const timer of timers) clearTimeout(timer)
+    write(END_OF_DISPLAY)
+  }
+  const timers = [setTimeout(write, from, testerCodes[status]), setTimeout(end, until)]
+  return end
+}
+
 /** For whoever looks at the cable, not at the phone. A live port has no verdict. */
 export function soundVerdict({ TestStatus }: Pick<AnyTestResult, 'TestStatus'>): void {
   if (TestStatus === Status.INFO) return
@@ -80,10 +110,16 @@ export function soundVerdict({ TestStatus }: Pick<AnyTestResult, 'TestStatus'>):
   else sounds.resultFailSound()
 }
 
+export interface VerdictOptions {
+  /** On, unless somebody else does that. */
+  isTesterTold?: boolean
+}
+
 /** Gives each result its status. The first one's is the verdict: it sounds and goes to the tester. */
 export async function calculateMajorityPassFailInfo(
   run: MeasuredRun,
   tested: TestedJob,
+  { isTesterTold = true }: VerdictOptions = {},
 ): Promise<GradedRun> {
   const isCord = hasCordLimits(tested)
   const results = run.results.map(result => ({
@@ -96,7 +132,7 @@ export async function calculateMajorityPassFailInfo(
   const sounds = new SoundManager()
   if (isPassed(verdict)) sounds.resultPassSound()
   else sounds.resultFailSound()
-  void writeTesttatus(verdict, tested.job)
+  if (isTesterTold) void writeTesttatus(verdict, tested.job)
   logInfo(`Final Majority pass/fail resolved | status:${verdict}`, LogCategory.TEST_FINAL_PASS_FAIL)
   return deepCopy({ ...run, results })
 }

@@ -1,4 +1,5 @@
 import type { ConnectionType } from '../core/constants'
+import { CommonActions, type Routes } from '../ui/navigation'
 
 interface FromCamera {
   /** Lines of text read from a photo of the cable's label. */
@@ -27,3 +28,7 @@ declare module '../ui/navigation' {
       | undefined
   }
 }
+
+/** To the test hub, and nowhere back from there. */
+export const toHub = (params?: Routes['Home_AutoTest']) =>
+  CommonActions.reset({ index: 0, routes: [{ name: 'Home_AutoTest', params }] })

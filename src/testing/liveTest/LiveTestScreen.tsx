@@ -1,50 +1,32 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { CurrentDeviceInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob } from '../../core/kinds'
 import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
-import { isCopperResult, isMPOResult } from '../../core/records'
-import { strings } from '../../i18n/strings'
-import { FiberInspectionResult } from '../../inspection/endFaces/FiberInspectionResult'
 import { LastVerdict } from '../../jobs/labels/LastVerdict'
 import { isSimpleFiberJob } from '../../measurement/compatibility'
 import { SetupPicture } from '../../results/ConnectionPicture'
-import { CopperResult } from '../../results/CopperResult'
-import { FiberResult } from '../../results/FiberResult'
-import { MPOResult } from '../../results/mpo/MPOResult'
 import { ResultVerdict } from '../../results/ResultVerdict'
 import type { ResultTab } from '../../results/ResultViews'
 import { TopHeaderComponent } from '../../results/TopHeaderComponent'
 import { NoTester } from '../../tester/NoTester'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
-import { CommonActions, useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
-import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { useNavigation, useRoute } from '../../ui/navigation'
 import styles from './LiveTestScreen.module.css'
-import { LiveTest, type LiveTestParams } from './liveTest'
-import { ResultTabs } from './ResultTabs'
+import { LossQuestion } from './LossQuestion'
+import type { LiveTestParams } from './liveTest'
+import { OutcomeView } from './OutcomeView'
 import { SaveAsBottomSheet } from './SaveAsBottomSheet'
 import { TestActions } from './TestActions'
 import { TestProgressOverlay } from './TestProgressOverlay'
 import { TestQuestions } from './TestQuestions'
 import { isRunning } from './testRunFlow'
 import { useLeaving } from './useLeaving'
+import { useLiveTest } from './useLiveTest'
 
 const noParams: LiveTestParams = {}
-
-/** The test of this screen. It begins when the screen opens. */
-function useLiveTest(params: LiveTestParams): LiveTest {
-  const navigation = useNavigation()
-  const [test] = useState(() => {
-    const hub = CommonActions.reset({ index: 0, routes: [{ name: 'Home_AutoTest' }] })
-    return new LiveTest(params, () => navigation.dispatch(hub))
-  })
-  useEffect(() => test.setParams(params), [test, params])
-  useEffect(() => test.open(), [test])
-  useFocusEffect(useCallback(() => test.focus(), [test]))
-  return test
-}
 
 /** Before the first result, and after a test that gave none. */
 function NothingMeasured() {
@@ -72,7 +54,7 @@ export default function LiveTestScreen() {
   const test = useLiveTest(params)
   const { run, label } = useLiveValue(test.state)
   const outcome = useLiveValue(test.outcome.state)
-  const leaving = useLeaving(test)
+  const leaving = useLeaving(test.outcome, { isTesting: () => isRunning(test.state.read().run) })
   /** The result for which a label is sought; a newer one must not get it. */
   const [savedAs, setSavedAs] = useState<typeof outcome>(null)
   const [tab, setTab] = useState<ResultTab>('summary')
@@ -89,15 +71,6 @@ export default function LiveTestScreen() {
   }
 
   const record = outcome?.records[outcome.shown]
-  const inspection = outcome?.inspections[outcome.shown]
-  const views = {
-    networks: outcome?.networks ?? [],
-    inspection: inspection && (
-      <FiberInspectionResult key={record?.ID} inspectionData={inspection} />
-    ),
-    tab,
-    onTab: setTab,
-  }
   // The first test is what the screen was opened for: nothing else is seen before it.
   const isBeginning = !record && (isNew || run === 'checking')
   const isTesting = isRunning(run) || isBeginning
@@ -125,21 +98,25 @@ export default function LiveTestScreen() {
             isPoEMode={isPoETestMode === true}
           />
         ) : outcome && record ? (
-          <>
-            <ResultTabs outcome={outcome} onSelect={index => test.outcome.showRecord(index)} />
-            {isCopperResult(record) ? (
-              <CopperResult result={record} tab={tab} onTab={setTab} />
-            ) : isMPOResult(record) ? (
-              <MPOResult result={record} {...views} />
-            ) : (
-              <FiberResult result={record} {...views} />
-            )}
-          </>
+          <OutcomeView
+            outcome={outcome}
+            onSelect={index => test.outcome.showRecord(index)}
+            tab={tab}
+            onTab={setTab}
+          />
         ) : (
           <NothingMeasured />
         )}
       </main>
-      {!isTesting && <TestActions test={test} outcome={outcome} onSaveAs={() => saveAs(outcome)} />}
+      {!isTesting && (
+        <TestActions
+          outcome={outcome}
+          onSave={() => test.outcome.save()}
+          onSaveAs={() => saveAs(outcome)}
+          onTest={() => test.start({ isByUser: true })}
+          onStopSeries={() => test.stopSeries()}
+        />
+      )}
       <BackBottomComponent onclickBack={leaving.goBack} onclickHome={leaving.goHome} />
 
       <TestQuestions test={test} run={run} />
@@ -158,12 +135,7 @@ export default function LiveTestScreen() {
         />
       )}
       {leaving.question && (
-        <PopupModalComponent
-          labelName={strings.SummaryAutoTestScreen.ALERTTITLE}
-          descriptionName={strings.SummaryAutoTestScreen.AUTOTESTRESULT}
-          onpressOK={leaving.question.leave}
-          onpressCancel={leaving.question.stay}
-        />
+        <LossQuestion onLose={leaving.question.leave} onStay={leaving.question.stay} />
       )}
     </CustomScreen>
   )

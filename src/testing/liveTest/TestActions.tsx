@@ -12,7 +12,6 @@ import { LabelText } from '../../ui/LabelText'
 import { CommonActions, useNavigation } from '../../ui/navigation'
 import { Remark } from '../../ui/Remark'
 import { testKindOf } from '../kinds/testKinds'
-import type { LiveTest } from './liveTest'
 import styles from './TestActions.module.css'
 import type { Outcome } from './testOutcome'
 
@@ -59,13 +58,25 @@ function NoTestReason({ isTesterHere, isSaveDue, outcome }: NoTestReasonProps) {
 }
 
 interface TestActionsProps {
-  test: LiveTest
   outcome: Outcome | null
+  onSave: () => void
   onSaveAs: () => void
+  /** Without it the result is all there is to deal with. */
+  onTest?: () => void
+  onStopSeries: () => void
+  /** No test begins before the result is on disk. */
+  isSaveFirst?: boolean
 }
 
 /** What the technician can do now, under the thumb; the likely step stands out. */
-export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
+export function TestActions({
+  outcome,
+  onSave,
+  onSaveAs,
+  onTest,
+  onStopSeries,
+  isSaveFirst = false,
+}: TestActionsProps) {
   const isSeries = useContinuousTest() !== null
   const isTesterHere = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
   // What a tester said of the fiber outlives its link.
@@ -76,7 +87,7 @@ export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
   const isSaveOffered = outcome?.isSaveOffered === true
   const isOpen = outcome?.save === 'open'
   const isBusy = outcome?.save === 'busy'
-  const isSaveDue = isCopper && isOpen
+  const isSaveDue = (isCopper || isSaveFirst) && isOpen
   const canTest = !isBusy && isTesterHere && isReady && !isSaveDue
   const stopText = isSaveOffered ? strings.AutomatedAutoTest.STOPTEST : texts.STOPCONTINOUSTEST
   const startText = isCopper ? strings.home_Autotest.TEST : strings.home_Autotest.AUTOTEST
@@ -85,7 +96,7 @@ export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
   return (
     <footer className={styles.actions}>
       {outcome && !isOpen && !isBusy && <Saved {...outcome} />}
-      {!isSeries && !isBusy && !canTest && (
+      {onTest && !isSeries && !isBusy && !canTest && (
         <NoTestReason isTesterHere={isTesterHere} isSaveDue={isSaveDue} outcome={outcome} />
       )}
       <div className={styles.buttons}>
@@ -98,7 +109,7 @@ export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
               fitLabel
               disabled={!isOpen}
               isLoading={isBusy}
-              onPress={() => test.outcome.save()}
+              onPress={onSave}
               testID="TestSave"
             />
             <ActionButton
@@ -111,16 +122,18 @@ export function TestActions({ test, outcome, onSaveAs }: TestActionsProps) {
             />
           </>
         )}
-        <ActionButton
-          tag={isSaveNext ? 'negative' : 'positive'}
-          icon={isSaveOffered ? undefined : startIcon}
-          label={isSeries ? stopText : startText}
-          fitLabel
-          isLoading={isBusy && !isSaveOffered}
-          disabled={!isSeries && !canTest}
-          onPress={() => (isSeries ? test.stopSeries() : test.start({ isByUser: true }))}
-          testID="TestStart"
-        />
+        {onTest && (
+          <ActionButton
+            tag={isSaveNext ? 'negative' : 'positive'}
+            icon={isSaveOffered ? undefined : startIcon}
+            label={isSeries ? stopText : startText}
+            fitLabel
+            isLoading={isBusy && !isSaveOffered}
+            disabled={!isSeries && !canTest}
+            onPress={isSeries ? onStopSeries : onTest}
+            testID="TestStart"
+          />
+        )}
       </div>
     </footer>
   )

@@ -4,6 +4,7 @@ import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { LossQuestion } from './LossQuestion'
 import type { LiveTest } from './liveTest'
 import { SwapCablePrompt } from './SwapCablePrompt'
 import { getSetup } from './testConnection'
@@ -20,13 +21,7 @@ export function TestQuestions({ test, run }: TestQuestionsProps) {
   const mismatch = useCurrent(() => prepareDeviceAndConfigAlertMessage(CurrentProfile, setup))
   const confirm = () => test.confirm()
   const dismiss = () => test.dismiss()
-  const {
-    SetReference,
-    AutoTestPopup,
-    AutomatedAutoTest,
-    home_Autotest: hub,
-    SummaryAutoTestScreen,
-  } = strings
+  const { SetReference, AutoTestPopup, AutomatedAutoTest, home_Autotest: hub } = strings
   switch (run) {
     case 'refused':
       return (
@@ -56,14 +51,7 @@ export function TestQuestions({ test, run }: TestQuestionsProps) {
         />
       )
     case 'confirmingLoss':
-      return (
-        <PopupModalComponent
-          labelName={SummaryAutoTestScreen.ALERTTITLE}
-          descriptionName={SummaryAutoTestScreen.AUTOTESTRESULT}
-          onpressOK={confirm}
-          onpressCancel={dismiss}
-        />
-      )
+      return <LossQuestion onLose={confirm} onStay={dismiss} />
     case 'confirmingLabel':
       return (
         <PopupModalComponent

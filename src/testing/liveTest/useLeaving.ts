@@ -2,32 +2,39 @@ import { useState } from 'react'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { useNavigation } from '../../ui/navigation'
-import type { LiveTest } from './liveTest'
-import { isRunning } from './testRunFlow'
+import type { TestOutcome } from './testOutcome'
 import { useUnsavedResult } from './unsavedResults'
 
 type Way = 'back' | 'home'
 
-/** The ways out of the test screen. None of them loses a result unasked. */
-export function useLeaving(test: LiveTest) {
+interface LeavingOptions {
+  /** Then nobody leaves. */
+  isTesting?: () => boolean
+  /** Where the ways lead, if not to the screen before and home. */
+  ways?: Record<Way, () => void>
+}
+
+/** The ways out of a screen with a result. None of them loses it unasked. */
+export function useLeaving(outcome: TestOutcome, { isTesting, ways }: LeavingOptions) {
   const navigation = useNavigation()
   const [asked, setAsked] = useState<Way | null>(null)
-  useUnsavedResult(test.outcome)
+  useUnsavedResult(outcome)
 
   const go = (way: Way) => {
     setAsked(null)
     // A second press must not leave the next screen too.
     if (!navigation.isFocused()) return
-    if (way === 'back' && navigation.canGoBack()) navigation.goBack()
+    if (ways) ways[way]()
+    else if (way === 'back' && navigation.canGoBack()) navigation.goBack()
     else navigation.navigate('NewHomeScreen')
   }
   const leave = async (way: Way) => {
     // A save under way decides whether there is anything to ask.
-    await test.outcome.settled()
-    if (isRunning(test.state.read().run)) {
+    await outcome.settled()
+    if (isTesting?.()) {
       const text = strings.Toast.AUTOTESTISINPROGRESSCANNOTNAVIGATE
       ToastService.show(text, 'warning', ToastTime.LONG)
-    } else if (test.outcome.isUnsaved()) setAsked(way)
+    } else if (outcome.isUnsaved()) setAsked(way)
     else go(way)
   }
   return {
