@@ -1,6 +1,11 @@
 // Starting a fiber test on the connected tester, hearing of its end, and noticing its silence.
 
-import { ConnectionType, DeviceConfigurationType, LogCategory } from '../core/constants'
+import {
+  ConnectionType,
+  DeviceConfigurationType,
+  LogCategory,
+  type SelectedSetup,
+} from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
 import { appEvents, type Subscription } from '../core/eventBus'
 import { logError, logInfo, toJson } from '../core/log'
@@ -8,7 +13,7 @@ import type { ProjectProfileModel } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { onTesterEvent } from '../drivers/testerEvents'
 import type { TestData } from '../packets/testData'
-import { getDeviceErrorMessage } from '../repositories/errorCodeRepo'
+import { ErrorCodeRepo, getDeviceErrorMessage } from '../repositories/errorCodeRepo'
 import { startTestPosition } from './position'
 import {
   awaitAnswer,
@@ -186,6 +191,17 @@ async function logTesterError(): Promise<void> {
     `HardwareVersion: ${HardwareVersion}`,
   ]
   logInfo(details.join(',\n        '), LogCategory.TEST)
+}
+
+/** Keeps what a tester says of its silence. */
+export async function recordTesterError(setup: SelectedSetup): Promise<void> {
+  const tester = CurrentDeviceInfo
+  try {
+    const error = await DeviceManagerProxy().getError_Code()
+    if (error) await ErrorCodeRepo.create(error.error_Code ?? 0, tester, setup)
+  } catch (error) {
+    logBleError('The error code is not recorded', error)
+  }
 }
 
 export function stopTestTimeoutClock(): void {

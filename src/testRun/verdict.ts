@@ -72,6 +72,16 @@ export async function writeTesttatus(status: Status, job: ProjectProfileModel): 
   await write(END_OF_DISPLAY, 'failed to send status 9 back to device')
 }
 
+function tellTester(code: number): void {
+  DeviceManagerProxy()
+    .writeTestState([code])
+    .catch(error => {
+      logError(`The tester shows no state ${code} | ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
+    })
+}
+
+export const endTesterDisplay = (): void => tellTester(END_OF_DISPLAY)
+
 interface Display {
   /** Milliseconds from now. */
   from: number
@@ -85,20 +95,14 @@ export function showOnTester(
   { from, until }: Display,
 ): () => void {
   if (!isSimpleFiberJob(job)) return () => {}
-  const tester = DeviceManagerProxy()
-  const write = (code: number) => {
-    tester.writeTestState([code]).catch(error => {
-      logError(`The tester shows no state ${code} | ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
-    })
-  }
   let isOver = false
   const end = () => {
     if (isOver) return
     isOver = true
     for (const timer of timers) clearTimeout(timer)
-    write(END_OF_DISPLAY)
+    endTesterDisplay()
   }
-  const timers = [setTimeout(write, from, testerCodes[status]), setTimeout(end, until)]
+  const timers = [setTimeout(tellTester, from, testerCodes[status]), setTimeout(end, until)]
   return end
 }
 

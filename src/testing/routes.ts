@@ -14,7 +14,13 @@ export type LabellingScreen = 'Home_AutoTest' | 'SimplexFiberCableScreen'
 /** The parameters of the screens on which cables are tested. */
 declare module '../ui/navigation' {
   interface Routes {
-    Home_AutoTest: (FromCamera & { triggerContinuousAutoTest?: boolean }) | undefined
+    Home_AutoTest:
+      | (FromCamera & {
+          triggerContinuousAutoTest?: boolean
+          /** Tests the next cable at once. */
+          newTest?: boolean
+        })
+      | undefined
     SimplexFiberCableScreen: (FromCamera & { cableId?: string }) | undefined
     SetReference: { isMainStartedSetRef?: boolean } | undefined
     TestScreen:
@@ -26,6 +32,10 @@ declare module '../ui/navigation' {
           expectedConnectionType?: ConnectionType
         })
       | undefined
+    AutoTestProgressScreen:
+      | { cableId?: string; trcMode?: boolean; isReferenceWaived?: boolean }
+      | undefined
+    SummaryAutoTest: { cableId?: string; trcMode?: boolean } | undefined
   }
 }
 

@@ -34,13 +34,30 @@ export function useContinuousTest(): ContinuousTest | null {
   return isRunning ? test : null
 }
 
+interface StopQuestionProps {
+  onStop: () => void
+  onClose: () => void
+}
+
+/** Asks before a series of tests ends. */
+export function StopQuestion({ onStop, onClose }: StopQuestionProps) {
+  const texts = strings.AutomatedAutoTestInProgressIndication
+  return (
+    <PopupModalComponent
+      labelName={texts.STOPCONTINUOSTEST}
+      descriptionName={texts.STOPCONTINUOSTESTMESSAGE}
+      onpressOK={onStop}
+      onpressCancel={onClose}
+    />
+  )
+}
+
 /** Counts the tests of the continuous run and offers to stop it; takes no room without one. */
 export function AutomatedAutotestInProgressIndication() {
   const test = useContinuousTest()
   const [isAsking, setAsking] = useState(false)
   if (!test) return null
 
-  const texts = strings.AutomatedAutoTestInProgressIndication
   const stop = () => {
     source.stop()
     setTestCycleState({ isActive: false })
@@ -51,21 +68,14 @@ export function AutomatedAutotestInProgressIndication() {
     <>
       <button
         type="button"
-        aria-label={texts.STOPCONTINUOSTEST}
+        aria-label={strings.AutomatedAutoTestInProgressIndication.STOPCONTINUOSTEST}
         className={styles.indication}
         onClick={() => setAsking(true)}
       >
         <HourGlassAnimation />
         {test.completed}/{test.started}
       </button>
-      {isAsking && (
-        <PopupModalComponent
-          labelName={texts.STOPCONTINUOSTEST}
-          descriptionName={texts.STOPCONTINUOSTESTMESSAGE}
-          onpressOK={stop}
-          onpressCancel={() => setAsking(false)}
-        />
-      )}
+      {isAsking && <StopQuestion onStop={stop} onClose={() => setAsking(false)} />}
     </>
   )
 }

@@ -1,11 +1,15 @@
 import {
   ConnectionType,
   DeviceConfigurationType,
+  LogCategory,
   SelectedSetup,
   WiremapStatus,
 } from '../../core/constants'
-import type { ProjectProfileModel } from '../../core/records'
+import { logError, logInfo, toJson } from '../../core/log'
+import { pause } from '../../core/pause'
+import { type FiberWiremap, isFiberWiremap, type ProjectProfileModel } from '../../core/records'
 import { type RootState, store } from '../../core/store'
+import { DeviceManagerProxy } from '../../drivers/deviceManager'
 
 /** What the tester reported last of its cable. */
 export type Connection = Pick<RootState['fiberDeviceWireMap'], 'connectionType' | 'wiremapStatus'>
@@ -43,6 +47,31 @@ export const isWiremapValidForAutoTest = (connection: Connection, job: Configure
 /** The tester has not settled on a status; its next report will tell. */
 const isUnsettled = ({ connectionType, wiremapStatus }: Connection): boolean =>
   connectionType === NOTHING_UNKNOWN && wiremapStatus === UNSETTLED
+
+/** A tester that has not settled on a status is asked again, a second later each time. */
+export const SETTLE_MS = 1000
+export const SETTLE_READS = 6
+
+/** Asks the tester how it is cabled; nothing when it does not say. */
+export async function readConnection(repeats = 0): Promise<FiberWiremap | undefined> {
+  let status: FiberWiremap | undefined
+  try {
+    for (let attempt = 0; attempt <= repeats; attempt++) {
+      if (attempt > 0) {
+        await pause(SETTLE_MS)
+        logInfo(`The wiremap status is not settled | attempt:${attempt}`)
+      }
+      const answer = await DeviceManagerProxy().getWireMapStatus()
+      if (!isFiberWiremap(answer)) return status
+      status = answer
+      if (status.wiremapStatus !== UNSETTLED) return status
+    }
+  } catch (error) {
+    const text = `The wiremap status cannot be read | ${toJson(error)}`
+    logError(text, LogCategory.BLECOMMUNICATION)
+  }
+  return status
+}
 
 /** The cable under test was taken out. */
 export const isUnplugged = (connection: Connection, job: ConfiguredJob): boolean =>

@@ -1,0 +1,53 @@
+import { useCallback, useEffect } from 'react'
+import { AutomatedAutoTestInfo } from '../../core/current'
+import { useLiveValue } from '../../core/liveValue'
+import { readNumber } from '../../core/numbers'
+import { showOnTester } from '../../testRun/verdict'
+import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'
+import { useIsFocused, useNavigation } from '../../ui/navigation'
+import { followConnection } from '../liveTest/testConnection'
+import type { TestOutcome } from '../liveTest/testOutcome'
+import { toHub } from '../routes'
+
+/** How long the tester shows the verdict, too. */
+const DISPLAY = { from: 500, until: 3000 }
+
+/** Milliseconds until the next test of a series is due; none was missed that is overdue. */
+function untilNextTest(): number {
+  const { StartTime = 0, TestInterval } = AutomatedAutoTestInfo
+  const elapsed = Math.ceil((Date.now() - StartTime) / 1000)
+  return Math.max(0, (readNumber(TestInterval) ?? 0) - elapsed) * 1000
+}
+
+/** What happens around a result while its summary is open. */
+export function useSummary(outcome: TestOutcome): void {
+  const navigation = useNavigation()
+  const isSeries = useContinuousTest() !== null
+  const isSaved = useLiveValue(outcome.state, shown => shown?.save === 'done')
+  const isFocused = useIsFocused()
+  const openHub = useCallback(() => {
+    // Something else may have opened meanwhile.
+    if (navigation.isFocused()) navigation.dispatch(toHub())
+  }, [navigation])
+
+  useEffect(() => {
+    const { records: [record] = [], tested } = outcome.state.read() ?? {}
+    return record?.TestStatus && tested && showOnTester(record.TestStatus, tested.job, DISPLAY)
+  }, [outcome])
+
+  useEffect(
+    () =>
+      followConnection(async (change, before) => {
+        // The test of the far end gets a screen of its own, from which nobody may come back.
+        if (change === 'farStart') void outcome.keep()
+        if (change === 'rewired' && !isSeries && (await outcome.isSpent(before))) openHub()
+      }),
+    [outcome, isSeries, openHub],
+  )
+
+  useEffect(() => {
+    if (!isFocused || !isSeries || !isSaved) return
+    const timer = setTimeout(openHub, untilNextTest())
+    return () => clearTimeout(timer)
+  }, [isFocused, isSeries, isSaved, openHub])
+}
