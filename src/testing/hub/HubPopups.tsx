@@ -6,7 +6,8 @@ import { strings } from '../../i18n/strings'
 import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { getSetup } from '../liveTest/testConnection'
-import { startSimplexTest } from './hubStarts'
+import { performAutoTest, startAutoTest } from './checkedStart'
+import { jobFamily, pendingTestType, startNextTest, startSimplexTest } from './hubStarts'
 import { type HubPopup, labelOfJob, type TestHub } from './testHub'
 
 interface Popup {
@@ -16,7 +17,7 @@ interface Popup {
   proceed?: () => void
 }
 
-function popupFor(kind: HubPopup, setup: string): Popup {
+function popupFor(kind: HubPopup, setup: string, hub: TestHub): Popup {
   const { home_Autotest: texts, SetReference, SimplexFiberCableScreen } = strings
   const { INSPECTION_WIFI_DISABLED } = strings.SummaryAutoTestScreen
   const popups: Record<HubPopup, () => Popup> = {
@@ -28,6 +29,22 @@ function popupFor(kind: HubPopup, setup: string): Popup {
       title: SetReference.MISSINGSETREFTITLE,
       text: SetReference.SETREFERRORMPO,
     }),
+    referenceMissing: () => ({
+      title: SetReference.MISSINGSETREFTITLE,
+      text: SetReference.MISSINGSETREFMSG,
+      proceed: () => {
+        if (jobFamily() === 'mpo') startNextTest(hub)
+        else performAutoTest(hub, { isReferenceWaived: true })
+      },
+    }),
+    cableBroken: () => ({
+      title: SetReference.BROKENCONNECTIVITY,
+      text: SetReference.CABLECONNECTIVITYBROKEN,
+    }),
+    wiremapFaulty: () => ({
+      title: SetReference.WIREMAPCONNECTIONLabel,
+      text: SetReference.WIREMAPCONNECTION,
+    }),
     labelMissing: () => ({ title: texts.ALERTTITLE, text: texts.LABELDESCRIPTION }),
     wifiOff: () => ({ title: texts.ALERTTITLE, text: INSPECTION_WIFI_DISABLED }),
     labelSchemeMismatch: () => ({
@@ -37,7 +54,10 @@ function popupFor(kind: HubPopup, setup: string): Popup {
     labelUsed: () => ({
       title: texts.ALERTTITLE,
       text: texts.CURRENTLABEL + labelOfJob() + texts.SAVETESTRESULT,
-      proceed: startSimplexTest,
+      proceed: () => {
+        if (pendingTestType === 'Simplex Test') startSimplexTest()
+        else void startAutoTest(hub)
+      },
     }),
   }
   return popups[kind]()
@@ -47,7 +67,7 @@ function popupFor(kind: HubPopup, setup: string): Popup {
 export function HubPopups({ hub }: { hub: TestHub }) {
   const kind = useLiveValue(hub.popup)
   const setup = useAppSelector(getSetup)
-  const popup = useCurrent(() => kind && popupFor(kind, setup))
+  const popup = useCurrent(() => kind && popupFor(kind, setup, hub))
   if (!popup) return null
   const { title, text, proceed } = popup
   const close = () => hub.popup.set(null)

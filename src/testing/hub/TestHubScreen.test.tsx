@@ -32,6 +32,7 @@ import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
 import { CommonActions, getActiveRouteName, navigationRef } from '../../ui/navigation'
 import { type RouteTable, StackView } from '../../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
+import { toHub } from '../routes'
 import TestHubScreen from './TestHubScreen'
 
 const job = CurrentProfile
@@ -269,6 +270,25 @@ test('the live test can send the series back for its next test', async () => {
   await wait(1100)
   expect(getActiveRouteName()).toBe('TestScreen')
   act(() => navigationRef.goBack())
+  await wait(3000)
+  expect(getActiveRouteName()).toBe('Home_AutoTest')
+})
+
+test.each([
+  ['tests the next cable at once', fiberTester, 'TestScreen', undefined],
+  [
+    'names a tester that cannot',
+    { CopperTesterON: true, CopperDeviceType: CopperDeviceType.COPPER_LITE },
+    'Home_AutoTest',
+    'Mismatch',
+  ],
+])('after a summary the hub %s', async (_, device, route, notice) => {
+  await openHub(device)
+  act(() => navigationRef.dispatch(toHub({ newTest: true })))
+  await wait(100)
+  expect(getActiveRouteName()).toBe(route)
+  if (notice) expect(textOf('PopupModal')).toContain(notice)
+  else act(() => navigationRef.goBack())
   await wait(3000)
   expect(getActiveRouteName()).toBe('Home_AutoTest')
 })

@@ -17,7 +17,7 @@ import { HubLabel } from './HubLabel'
 import { MpoSection } from './HubMpo'
 import { HubPopups } from './HubPopups'
 import { HubTestBar } from './HubTestBar'
-import { jobFamily, startNextTest } from './hubStarts'
+import { jobFamily, startAgain, startNextTest } from './hubStarts'
 import '../routes'
 import styles from './TestHubScreen.module.css'
 import { TestHub } from './testHub'
@@ -27,7 +27,8 @@ function useTestHub(): TestHub {
   useEffect(() => hub.copper.listen(), [hub])
 
   const navigation = useNavigation<'Home_AutoTest'>()
-  const isNextAsked = useRoute<'Home_AutoTest'>().params?.triggerContinuousAutoTest === true
+  const { triggerContinuousAutoTest: isNextAsked = false, newTest: isRepeated = false } =
+    useRoute<'Home_AutoTest'>().params ?? {}
   const tester = useCurrent(() => CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.MacAddress)
   useFocusEffect(
     // biome-ignore lint/correctness/useExhaustiveDependencies: the hub begins anew with each tester
@@ -38,6 +39,14 @@ function useTestHub(): TestHub {
       }
       return hub.enter()
     }, [hub, isNextAsked, tester]),
+  )
+  const isLabelKnown = useLiveValue(hub.nextLabel, label => label !== null)
+  useFocusEffect(
+    useCallback(() => {
+      if (!isRepeated || !isLabelKnown) return
+      navigation.setParams({ newTest: false })
+      startAgain(hub)
+    }, [hub, isRepeated, isLabelKnown, navigation]),
   )
   return hub
 }

@@ -16,7 +16,8 @@ import type { InspectedLabel } from '../../inspection/session'
 import { isSimpleFiberJob, validateDeviceAndConfig } from '../../measurement/compatibility'
 import { platform } from '../../platform/platform'
 import { TestResultRepo } from '../../repositories/testResultRepo'
-import { CommonActions, navigationRef, type Routes } from '../../ui/navigation'
+import { CommonActions, navigationRef } from '../../ui/navigation'
+import type { LiveTestParams } from '../liveTest/liveTest'
 import { labelOfJob, type TestHub } from './testHub'
 
 type JobFamily = 'fiber' | 'mpo' | 'copper'
@@ -32,17 +33,26 @@ export const openScreen = (name: string, params?: object): void =>
 
 // Tests
 
-function openTest(params?: Routes['TestScreen']): void {
+/** What the user wanted to start when the hub had to ask something first. */
+export let pendingTestType: 'Auto Test' | 'Simplex Test' = 'Auto Test'
+
+type TestRoute = 'TestScreen' | 'AutoTestProgressScreen'
+
+export function openTest(params?: LiveTestParams, name: TestRoute = 'TestScreen'): void {
   // Before the command leaves, or the tester's echo of it counts as a test of the far end.
   store.dispatch({ type: 'SET_IS_TEST_START_BY_THIS_APP', payload: true })
-  navigationRef.navigate('TestScreen', { cableId: labelOfJob(), trcMode: false, ...params })
+  openScreen(name, { cableId: labelOfJob(), trcMode: false, ...params })
 }
 
-function startFiberTest(): void {
+export function prepareFiberTest(): void {
   if (CurrentProfile.ISTRCON || CurrentProfile.IsSimplex) {
     setCurrentProfile({ ...CurrentProfile, ISTRCON: false, IsSimplex: false })
   }
   if (CurrentSettingsInfo.demoMode) Mode.IsMM = isDeviceTypeMM()
+}
+
+function startFiberTest(): void {
+  prepareFiberTest()
   openTest()
 }
 
@@ -85,9 +95,17 @@ export const startNextTest = (hub: TestHub): void => starts[jobFamily()](hub)
 
 export function pressTest(hub: TestHub): void {
   const family = jobFamily()
+  pendingTestType = 'Auto Test'
   logInfo(`Test pressed | ${family}`, LogCategory.BLECOMMUNICATION)
   if (isRemoteMpoBlocked()) explainRemoteMpo()
   else starts[family](hub)
+}
+
+/** The summary of a test asks for the same test of the next cable. */
+export function startAgain(hub: TestHub): void {
+  if (!validateDeviceAndConfig(CurrentProfile)) hub.popup.set('mismatch')
+  else if (labelOfJob()) startNextTest(hub)
+  else ToastService.show(strings.Toast.RETESTNOTPERFORM, 'warning', ToastTime.LONG)
 }
 
 // Tools
@@ -145,6 +163,7 @@ export const startSimplexTest = (): void =>
 
 export async function onSimplexTest(hub: TestHub): Promise<void> {
   const label = labelOfJob()
+  pendingTestType = 'Simplex Test'
   if (!label) hub.popup.set('labelSchemeMismatch')
   else if (await isLabelUsed(label)) hub.popup.set('labelUsed')
   else startSimplexTest()

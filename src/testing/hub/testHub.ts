@@ -32,7 +32,15 @@ const TEST_STATUS_MS = 60_000
 const LOW_BATTERY = { from: 2000, to: 3200 }
 
 export type HubPopup =
-  'mismatch' | 'valuesMissing' | 'labelMissing' | 'labelSchemeMismatch' | 'labelUsed' | 'wifiOff'
+  | 'mismatch'
+  | 'valuesMissing'
+  | 'referenceMissing'
+  | 'cableBroken'
+  | 'wiremapFaulty'
+  | 'labelMissing'
+  | 'labelSchemeMismatch'
+  | 'labelUsed'
+  | 'wifiOff'
 
 const nothing = (): void => {}
 
@@ -46,6 +54,8 @@ export class TestHub {
   /** Null until it was read: a test under an old label would hide an earlier result. */
   readonly nextLabel = new LiveValue<string | null>(null)
   readonly popup = new LiveValue<HubPopup | null>(null)
+  /** Whether a test can start is being found out. */
+  readonly isStarting = new LiveValue(false)
   /** Stays: a battery that was low once fails again under load. */
   readonly lowBatteryWarning = new LiveValue(false)
   readonly tools = new FiberTools()

@@ -41,12 +41,14 @@ const isMpoWiremapInvalid = ({ fiberDeviceWireMap: { wiremapStatus } }: RootStat
 
 export function useTestConditions(hub: TestHub): TestConditions {
   const conditions = useHubConditions(hub)
+  const isStarting = useLiveValue(hub.isStarting)
   const isLinkReady = useAppSelector(isFiberLinkReady)
   const isMpoInvalid = useAppSelector(isMpoWiremapInvalid)
   const family = useCurrent(jobFamily)
   const isMpoRemote = useCurrent(() => isRemoteMpoBlocked(DeviceRole.Remote))
   return {
     ...conditions,
+    toolStatusPending: conditions.toolStatusPending || isStarting,
     isCableLive: useLiveValue(
       hub.copper.state,
       ({ copperViewMode, copperWiremap }) =>
