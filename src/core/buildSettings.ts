@@ -33,9 +33,19 @@ export const buildSettings = {
     website: setting('VITE_PARTNER_WEBSITE', 'www.brolvik.example'),
     phone: setting('VITE_PARTNER_PHONE', '+49 30 23125 143'),
   },
+  /** Without the id that a provider has given to the app, nobody can sign in there. */
   googleWebClientId: {
-    main: setting('VITE_GOOGLE_CLIENT_ID', 'marvex-development.apps.example'),
-    partner: setting('VITE_GOOGLE_CLIENT_ID_PARTNER', 'tarnello-development.apps.example'),
+    main: setting('VITE_GOOGLE_CLIENT_ID', ''),
+    partner: setting('VITE_GOOGLE_CLIENT_ID_PARTNER', ''),
+  },
+  microsoftClientId: setting('VITE_MICROSOFT_CLIENT_ID', ''),
+  /** The servers of the cloud drives. */
+  cloud: {
+    googleDrive: setting('VITE_GOOGLE_DRIVE', 'https://www.googleapis.com'),
+    googleTokens: setting('VITE_GOOGLE_TOKENS', 'https://oauth2.googleapis.com'),
+    googleSignIn: setting('VITE_GOOGLE_SIGN_IN', 'https://accounts.google.com'),
+    microsoftGraph: setting('VITE_MICROSOFT_GRAPH', 'https://graph.microsoft.com'),
+    microsoftSignIn: setting('VITE_MICROSOFT_SIGN_IN', 'https://login.microsoftonline.com'),
   },
   /** The Firebase project whose Firestore has the texts of certificates and the calibrations of testers. */
   cloudProject: {

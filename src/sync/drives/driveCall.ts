@@ -1,0 +1,144 @@
+import { pause } from '../../core/pause'
+import { platform } from '../../platform/platform'
+import { untilAborted } from '../../platform/untilAborted'
+import { type CloudChanges, CloudError, type CloudFailure, type CloudItem } from './cloudStore'
+
+const AT_ONCE = 6
+/** A busy drive is asked again after these times, if it does not say when. */
+const WAITS_MS = [500, 1000, 2000, 4000]
+/** Who is told to wait longer comes back later. */
+const LONGEST_WAIT_MS = 60_000
+/** A connection can die without a sign. */
+const SILENCE_MS = 120_000
+
+/** An answer that says no, in the words of the drive. */
+export class Refusal extends CloudError {
+  constructor(
+    kind: CloudFailure,
+    readonly status: number,
+    readonly reason: string,
+  ) {
+    super(kind, `${status} ${reason}`)
+  }
+}
+
+export interface DriveAccess {
+  /** Undefined for what is open to everybody. */
+  token: string | undefined
+  /** What a refusal means, and the word that the drive has for it. `answer` is its parsed content. */
+  judge(status: number, answer: unknown, headers: Headers): [CloudFailure, reason: string]
+  signal?: AbortSignal
+}
+
+export interface DriveRequest {
+  method?: string
+  /** A text goes as it is, a record as JSON. */
+  body?: string | object
+  /** Of a text. */
+  type?: string
+}
+
+let running = 0
+const waiting: (() => void)[] = []
+
+/** Lets six at a time have their way, in the order in which they came. */
+async function inTurn<T>(work: () => Promise<T>): Promise<T> {
+  if (running < AT_ONCE) running++
+  else await new Promise<void>(resolve => waiting.push(resolve))
+  try {
+    return await work()
+  } finally {
+    const next = waiting.shift()
+    if (next) next()
+    else running--
+  }
+}
+
+/** When a server that wants quiet may be asked again, by its address. */
+const quietUntil = new Map<string, number>()
+
+async function keepQuiet(server: string): Promise<void> {
+  const rest = (quietUntil.get(server) ?? 0) - performance.now()
+  if (rest > LONGEST_WAIT_MS) throw new CloudError('busy', 'The drive wants to be left alone')
+  if (rest > 0) await pause(rest)
+}
+
+const parse = (text: string): unknown => {
+  try {
+    return JSON.parse(text)
+  } catch {
+    // Servers on the way answer with a page.
+    return undefined
+  }
+}
+
+/**
+ * Asks a drive and answers with the text that it sends. Only a busy drive is asked again: whatever else
+ * fails rejects at once, with a `CloudError`.
+ */
+export function driveCall(
+  address: string,
+  { token, judge, signal }: DriveAccess,
+  { method = 'GET', body, type = 'application/json' }: DriveRequest = {},
+): Promise<string> {
+  const { origin } = new URL(address)
+  const headers = {
+    ...(token && { Authorization: `Bearer ${token}` }),
+    ...(body !== undefined && { 'Content-Type': type }),
+  }
+  const content = typeof body === 'object' ? JSON.stringify(body) : body
+
+  const send = async (): Promise<[Response, string]> => {
+    const limit = AbortSignal.timeout(SILENCE_MS)
+    const answer = await platform.http.request(address, {
+      method,
+      headers,
+      body: content,
+      signal: signal ? AbortSignal.any([signal, limit]) : limit,
+    })
+    return [answer, await answer.text()]
+  }
+
+  const ask = async (): Promise<string> => {
+    if (token === '') throw new CloudError('signedOut', 'There is no token')
+    for (let tries = 0; ; tries++) {
+      await keepQuiet(origin)
+      signal?.throwIfAborted()
+      const [answer, text] = await send()
+      if (answer.ok) return text
+      const [kind, reason] = judge(answer.status, parse(text), answer.headers)
+      const wait = WAITS_MS[tries]
+      if (kind !== 'busy' || wait === undefined) throw new Refusal(kind, answer.status, reason)
+      const told = Number(answer.headers.get('Retry-After')) * 1000
+      // Spread, so that the phones of a company do not all come back at once.
+      if (told > 0) quietUntil.set(origin, performance.now() + told * (1 + Math.random() / 4))
+      else await pause(wait * (0.5 + Math.random()))
+    }
+  }
+
+  return untilAborted(signal, inTurn(ask)).catch(error => {
+    throw error instanceof CloudError ? error : new CloudError('offline', String(error))
+  })
+}
+
+/** The same for an answer that is JSON. */
+export async function driveRecord<T>(...call: Parameters<typeof driveCall>): Promise<T> {
+  const record = parse(await driveCall(...call))
+  if (!record) throw new CloudError('broken', 'The answer of the drive cannot be read')
+  return record as T
+}
+
+/** For what may be missing. */
+export function ignoreGone(error: unknown): undefined {
+  if (!(error instanceof CloudError) || error.kind !== 'gone') throw error
+}
+
+/** From the latest state of each item that has changed; those without any are gone. */
+export function toChanges(
+  latest: ReadonlyMap<string, CloudItem | undefined>,
+  token: string,
+): CloudChanges {
+  const items = [...latest.values()].filter(item => item !== undefined)
+  const removed = [...latest.keys()].filter(id => !latest.get(id))
+  return { items, removed, token }
+}

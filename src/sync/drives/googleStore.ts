@@ -1,0 +1,259 @@
+import { buildSettings } from '../../core/buildSettings'
+import type { UserInfo } from '../../core/records'
+import {
+  type CloudChanges,
+  CloudError,
+  type CloudFailure,
+  type CloudItem,
+  type CloudStore,
+} from './cloudStore'
+import {
+  type DriveRequest,
+  driveCall,
+  driveRecord,
+  ignoreGone,
+  Refusal,
+  toChanges,
+} from './driveCall'
+
+const FOLDER = 'application/vnd.google-apps.folder'
+const FIELDS =
+  'id,name,mimeType,parents,md5Checksum,createdTime,trashed,driveId,owners(emailAddress)'
+const TOP = 'root'
+const FILES = '/drive/v3/files'
+const UPLOAD = '/upload/drive/v3/files'
+const CHANGES = '/drive/v3/changes'
+
+interface DriveFile {
+  id: string
+  name: string
+  mimeType: string
+  parents?: string[]
+  md5Checksum?: string
+  createdTime?: string
+  trashed?: boolean
+  driveId?: string
+  owners?: { emailAddress?: string }[]
+}
+
+interface ChangesPage {
+  changes?: { fileId?: string; file?: DriveFile }[]
+  nextPageToken?: string
+  newStartPageToken?: string
+}
+
+interface Problem {
+  error?: { errors?: { reason?: string; location?: string }[] }
+}
+
+/** The reason of a refused place in a listing, whose pages then have to be read anew. */
+const PAGE_TOKEN = 'pageToken'
+
+/** Drive has one status for most refusals; what they mean stands in their reason. */
+export function judgeGoogle(status: number, answer: unknown): [CloudFailure, string] {
+  const { reason = '', location } = (answer as Problem | undefined)?.error?.errors?.[0] ?? {}
+  const kindOf = (): CloudFailure => {
+    if (status === 401) return 'signedOut'
+    if (status === 429 || /(RateLimit|dailyLimit)Exceeded$/i.test(reason)) return 'busy'
+    if (/quotaExceeded$/i.test(reason)) return 'full'
+    if (status === 403) return 'refused'
+    return status === 404 ? 'gone' : 'broken'
+  }
+  return [kindOf(), location === PAGE_TOKEN ? PAGE_TOKEN : reason]
+}
+
+const isRefusedPage = (error: unknown): boolean =>
+  error instanceof Refusal && (error.reason === PAGE_TOKEN || error.status === 410)
+
+const quote = (text: string): string => `'${text.replace(/[\\']/g, '\\$&')}'`
+
+function toItem(file: DriveFile): CloudItem {
+  return {
+    id: file.id,
+    name: file.name,
+    folder: file.mimeType === FOLDER,
+    parent: file.parents?.[0],
+    tag: file.md5Checksum ?? '',
+    owner: file.owners?.[0]?.emailAddress,
+    sharedDrive: file.driveId,
+  }
+}
+
+/** What lies in the bin still answers to its id, and takes new content and files. */
+function liveItem(file: DriveFile): CloudItem {
+  if (file.trashed) throw new CloudError('gone', `${file.name} lies in the bin`)
+  return toItem(file)
+}
+
+const ageOf = ({ createdTime, id }: DriveFile): string => `${createdTime} ${id}`
+const byAge = (one: DriveFile, other: DriveFile): number => (ageOf(one) < ageOf(other) ? -1 : 1)
+
+const BOUNDARY = 'custom_boundry'
+const MULTIPART = `multipart/related; boundary=${BOUNDARY}`
+/** What it is, then what it holds. */
+const multipart = (parent: string, name: string, text: string): string =>
+  [
+    `\r\n--${BOUNDARY}\r\nContent-Type: application/json; charset=UTF-8\r\n\r\n`,
+    JSON.stringify({ name, mimeType: 'application/json', parents: [parent] }),
+    `\r\n--${BOUNDARY}\r\nContent-Type: application/json\r\n\r\n`,
+    text,
+    `\r\n\r\n--${BOUNDARY}--`,
+  ].join('')
+
+/** A new item can be missing from listings for a while. Its id by that of its folder and its name. */
+const made = new Map<string, string>()
+
+export function openGoogleStore(user: UserInfo, signal?: AbortSignal): CloudStore {
+  const access = { token: user.token ?? '', judge: judgeGoogle, signal }
+
+  type Parameters = Record<string, string>
+  const addressOf = (path: string, parameters: Parameters): string => {
+    const search = new URLSearchParams({ ...parameters, supportsAllDrives: 'true' })
+    return `${buildSettings.cloud.googleDrive}${path}?${search}`
+  }
+  const ask = async (path: string, parameters: Parameters = {}, request?: DriveRequest) => {
+    const address = addressOf(path, { ...parameters, fields: FIELDS })
+    return liveItem(await driveRecord<DriveFile>(address, access, request))
+  }
+  const change = (id: string, body: object, parameters?: Parameters) =>
+    ask(`${FILES}/${id}`, parameters, { method: 'PATCH', body })
+
+  const item = (id: string) => ask(`${FILES}/${id}`)
+
+  let home: Promise<string | undefined> | undefined
+  /** The shared drive that holds the organisation's folder, if any. */
+  const findDrive = (folder: string): Promise<string | undefined> => {
+    home ??= item(user.sharedfodlerurl || folder).then(({ sharedDrive }) => sharedDrive)
+    return home
+  }
+  /** Without these, a list of what lies in a shared drive may be partial. */
+  async function wholeDrive(folder: string): Promise<Parameters> {
+    const driveId = folder === TOP ? undefined : await findDrive(folder)
+    return { includeItemsFromAllDrives: 'true', ...(driveId && { driveId }) }
+  }
+
+  async function readPages(parameters: Parameters): Promise<DriveFile[]> {
+    const found: DriveFile[] = []
+    for (let pageToken = ''; ; ) {
+      const address = addressOf(FILES, { ...parameters, ...(pageToken && { pageToken }) })
+      const page = await driveRecord<{ files?: DriveFile[]; nextPageToken?: string }>(
+        address,
+        access,
+      )
+      if (!page.files) throw new CloudError('broken', 'The drive has sent no list')
+      found.push(...page.files)
+      if (!page.nextPageToken) return found
+      pageToken = page.nextPageToken
+    }
+  }
+
+  const list: CloudStore['list'] = async (parent, { name, folder } = {}) => {
+    const place = await wholeDrive(parent)
+    const clauses = [
+      name !== undefined && `name = ${quote(name)}`,
+      folder !== undefined && `mimeType ${folder ? '=' : '!='} ${quote(FOLDER)}`,
+      `${quote(parent)} in parents`,
+      'trashed = false',
+    ]
+    const parameters = {
+      ...place,
+      ...('driveId' in place && { corpora: 'drive' }),
+      q: clauses.filter(Boolean).join(' and '),
+      pageSize: '1000',
+      orderBy: 'createdTime',
+      fields: `nextPageToken,files(${FIELDS})`,
+    }
+    const files = await readPages(parameters).catch(error => {
+      if (isRefusedPage(error)) return readPages(parameters)
+      throw error
+    })
+    return files
+      .filter(file => name === undefined || file.name === name)
+      .sort(byAge)
+      .map(toItem)
+  }
+
+  async function find(parent: string, name: string, folder: boolean) {
+    const [oldest] = await list(parent, { name, folder })
+    if (oldest) return oldest
+    const id = made.get(`${parent}/${name}`)
+    const known = id ? await item(id).catch(ignoreGone) : undefined
+    return known?.name === name && (known.parent === parent || parent === TOP) ? known : undefined
+  }
+
+  const remember = (parent: string, item: CloudItem): CloudItem => {
+    made.set(`${parent}/${item.name}`, item.id)
+    return item
+  }
+
+  const replace = (id: string, text: string) =>
+    ask(`${UPLOAD}/${id}`, { uploadType: 'media' }, { method: 'PATCH', body: text })
+
+  const remove = async (id: string): Promise<void> => {
+    const request = { method: 'PATCH', body: { trashed: true } }
+    await driveCall(addressOf(`${FILES}/${id}`, {}), access, request).catch(ignoreGone)
+  }
+
+  async function readChanges(place: Parameters, token: string): Promise<CloudChanges> {
+    const latest = new Map<string, CloudItem | undefined>()
+    for (let pageToken = token; ; ) {
+      const parameters = {
+        ...place,
+        pageToken,
+        pageSize: '1000',
+        includeRemoved: 'true',
+        fields: `newStartPageToken,nextPageToken,changes(removed,fileId,file(${FIELDS}))`,
+      }
+      const page = await driveRecord<ChangesPage>(addressOf(CHANGES, parameters), access).catch(
+        error => {
+          throw isRefusedPage(error) ? new CloudError('gone', 'The token is too old') : error
+        },
+      )
+      for (const { fileId, file } of page.changes ?? []) {
+        // Without an id, a shared drive itself has changed.
+        if (fileId) latest.set(fileId, file && !file.trashed ? toItem(file) : undefined)
+      }
+      if (page.newStartPageToken) return toChanges(latest, page.newStartPageToken)
+      if (!page.nextPageToken) throw new CloudError('broken', 'The changes have no end')
+      pageToken = page.nextPageToken
+    }
+  }
+
+  return {
+    list,
+    item,
+    read: id => driveCall(addressOf(`${FILES}/${id}`, { alt: 'media' }), access),
+    async write(parent, name, text) {
+      const old = await find(parent, name, false)
+      const replaced = old && (await replace(old.id, text).catch(ignoreGone))
+      if (replaced) return replaced
+      const request = { method: 'POST', type: MULTIPART, body: multipart(parent, name, text) }
+      return remember(parent, await ask(UPLOAD, { uploadType: 'multipart' }, request))
+    },
+    async makeFolder(parent, name) {
+      const there = await find(parent, name, true)
+      if (there) return there
+      const body = { name, mimeType: FOLDER, parents: [parent] }
+      const mine = remember(parent, await ask(FILES, {}, { method: 'POST', body }))
+      // Two phones can make a folder at once. All take the older one.
+      const [oldest = mine] = await list(parent, { name, folder: true })
+      if (oldest.id !== mine.id && (await list(mine.id)).length === 0) await remove(mine.id)
+      return oldest
+    },
+    rename: (id, name) => change(id, { name }),
+    async move(id, parent) {
+      const { parent: old } = await item(id)
+      return change(id, {}, { addParents: parent, ...(old && { removeParents: old }) })
+    },
+    copy: (id, parent, name) =>
+      ask(`${FILES}/${id}/copy`, {}, { method: 'POST', body: { name, parents: [parent] } }),
+    remove,
+    async changes(token) {
+      const place = await wholeDrive(user.sharedfodlerurl || TOP)
+      if (token) return readChanges(place, token)
+      const address = addressOf(`${CHANGES}/startPageToken`, place)
+      const { startPageToken } = await driveRecord<{ startPageToken: string }>(address, access)
+      return { items: [], removed: [], token: startPageToken }
+    },
+  }
+}
