@@ -1,6 +1,6 @@
-import { Role } from './constants'
 import { CurrentUser } from './current'
 import type { UserInfo } from './records'
+import { isManagerRole } from './roles'
 
 /** Signed in to an organisation; somebody who never signed in is not. */
 export const isCloudUser = (): boolean => CurrentUser.isLocal === false
@@ -9,8 +9,7 @@ export const isCloudUser = (): boolean => CurrentUser.isLocal === false
 export const isCloudMember = (): boolean => isCloudUser() && Boolean(CurrentUser.sharedfodlerurl)
 
 /** May lock projects and jobs. */
-export const isManager = (): boolean =>
-  isCloudUser() && (CurrentUser.role === Role.SUPER_USER || CurrentUser.role === Role.MANAGER)
+export const isManager = (): boolean => isCloudUser() && isManagerRole(CurrentUser.role)
 
 /** Whether the signed-in user has made a project or a job. */
 export const hasCreated = ({ createdBy }: { createdBy?: string }): boolean =>

@@ -1,9 +1,9 @@
 import { getCreator, isCloudMember, isCloudUser, isManager } from '../core/cloudUser'
 import { ActionFileType, type Role, UserAction } from '../core/constants'
-import { CurrentUser } from '../core/current'
 import { newIdentity } from '../core/identity'
 import { logInfo } from '../core/log'
 import type { ProjectListEntry } from '../core/records'
+import { getListedRole } from '../core/roles'
 import { StorageManager, type StoredProjectSettings } from '../storage/storageManager'
 import {
   getAllTestedCount,
@@ -86,12 +86,11 @@ export const ProjectRepo = {
   },
 
   async getAll(): Promise<ProjectListEntry[]> {
-    const email = CurrentUser.Email ?? ''
     return (await readAllSettings()).map(project => ({
       Name: project.Name,
       IsLock: project.IsLock,
       IsLocal: project.IsLocal,
-      roleInProject: project.Users[email] ?? '',
+      roleInProject: getListedRole(project.Users) ?? '',
       createdBy: project.createdBy,
       doNotSync: project.doNotSync === true,
     }))

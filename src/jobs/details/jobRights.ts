@@ -3,6 +3,7 @@ import { hasCreated, isCloudMember, isCloudUser, isManager } from '../../core/cl
 import { Role } from '../../core/constants'
 import { CurrentUser } from '../../core/current'
 import type { CloudUserEntry, OperatorDetailsModel, ProjectProfileModel } from '../../core/records'
+import { getListedRole } from '../../core/roles'
 import type { StoredProjectSettings } from '../../storage/storageManager'
 
 type JobOwnership = Pick<ProjectProfileModel, 'IsLocal' | 'IsLock' | 'createdBy'>
@@ -18,7 +19,7 @@ export function findObstacle(job: JobOwnership, project?: ProjectRights): Obstac
   if (job.IsLocal || isManager()) return undefined
   if (job.IsLock || project?.IsLock) return 'locked'
   if (!isCloudUser()) return 'loggedOut'
-  const role = project?.Users?.[CurrentUser.Email ?? '']
+  const role = getListedRole(project?.Users)
   const mayChange = role === Role.OPERATOR || (role && hasCreated(job))
   return mayChange ? undefined : 'noRight'
 }

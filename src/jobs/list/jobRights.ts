@@ -1,8 +1,8 @@
 // Who may do what with the jobs of a project.
 import { hasCreated, isManager } from '../../core/cloudUser'
 import { Role } from '../../core/constants'
-import { CurrentUser } from '../../core/current'
 import { Name } from '../../core/names'
+import { getListedRole } from '../../core/roles'
 import type { JobPath, ListedJob } from '../../repositories/jobFiles'
 import { readProjectSettings } from '../../repositories/projectSettings'
 
@@ -23,7 +23,7 @@ export async function readProject(
   return {
     isLocked: IsLock,
     isLocal: IsLocal,
-    role: Users?.[CurrentUser.Email ?? ''] ?? Role.VIEWER,
+    role: getListedRole(Users) ?? Role.VIEWER,
     hasCloudJobs: jobs.some(({ record }) => record?.IsLocal === false),
   }
 }
