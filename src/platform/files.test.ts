@@ -26,7 +26,13 @@ function createSqliteFiles() {
 const implementations: [string, () => Files][] = [
   ['memory', createMemoryFiles],
   ['the browser', () => createSqliteFiles().files],
-  ['the phone', () => createCapacitorFiles(createFakeFilesystem())],
+  [
+    'the phone',
+    () => {
+      const plugin = createFakeFilesystem()
+      return createCapacitorFiles(plugin, plugin)
+    },
+  ],
 ]
 
 const names = async (files: Files, path: string) =>

@@ -13,7 +13,7 @@ async function createPhone() {
     steps++
     if (left-- <= 0) await stop(kind)
   })
-  const files = createCapacitorFiles(plugin)
+  const files = createCapacitorFiles(plugin, plugin)
   for (const path of ['A/label.json', 'A/settings.json', 'A/old.json', 'queue.json']) {
     await files.write(path, `old ${path}`)
   }
@@ -109,23 +109,37 @@ const operations: [string, (files: Files) => Promise<void>][] = [
   ],
 ]
 
+type Disk = Pick<ReturnType<typeof createFakeFilesystem>, 'cutPower'>
+
+const ends: [string, (disk: Disk) => void][] = [
+  ['the app ends', () => {}],
+  ['the power fails', disk => disk.cutPower({ areNamesKept: false })],
+  ['the power fails after all names were written', disk => disk.cutPower({ areNamesKept: true })],
+]
+
 describe.each(operations)('%s', (_, change) => {
-  test('is made or not, wherever the app ends, also when the next start is cut short', async () => {
+  test.each(ends)('is made or not, wherever %s, also at the next start', async (_, end) => {
     const model = await createPhone()
     const before = await model.look()
     const steps = await model.countSteps(() => change(model.files))
     const after = await model.look()
     expect(after).not.toEqual(before)
 
-    for (let step = 0; step < steps; step++) {
+    for (let step = 0; step <= steps; step++) {
       let isStarted = false
       for (let startStep = 0; !isStarted; startStep++) {
         const phone = await createPhone()
-        expect(await phone.runUntil(step, () => change(phone.files))).toBe(false)
-        const start = () => createCapacitorFiles(phone.plugin).exists('A')
+        const isTold = await phone.runUntil(step, () => change(phone.files))
+        expect(isTold).toBe(step === steps)
+        end(phone.plugin)
+        const start = () => createCapacitorFiles(phone.plugin, phone.plugin).exists('A')
         isStarted = await phone.runUntil(startStep, start)
-        if (!isStarted) await start()
-        expect([before, after], `step ${step}, ${startStep}`).toContainEqual(await phone.look())
+        if (!isStarted) {
+          end(phone.plugin)
+          await start()
+        }
+        const possible = isTold ? [after] : [before, after]
+        expect(possible, `step ${step}, ${startStep}`).toContainEqual(await phone.look())
       }
     }
   })
@@ -143,7 +157,7 @@ describe.each(operations)('%s', (_, change) => {
         () => true,
         () => false,
       )
-      await createCapacitorFiles(phone.plugin).exists('A')
+      await createCapacitorFiles(phone.plugin, phone.plugin).exists('A')
       expect(await phone.look(), `step ${step}`).toEqual(isMade ? after : before)
     }
   })
@@ -205,6 +219,15 @@ test.each<[string, FileChange]>([
   const changes = [{ write: 'queue.json', content: 'new' }, change]
   await expect(phone.files.apply(changes)).rejects.toThrow('ENAMETOOLONG')
   expect(await phone.files.readText('queue.json')).toBe('old queue.json')
-  await createCapacitorFiles(phone.plugin).exists('A')
+  await createCapacitorFiles(phone.plugin, phone.plugin).exists('A')
   expect(await phone.look()).toEqual(before)
+})
+
+test('what was added to a file, and a new folder, outlast a cut of the power', async () => {
+  const phone = await createPhone()
+  await phone.files.append('queue.json', new TextEncoder().encode(', longer'))
+  await phone.files.makeFolder('B/results')
+  const told = await phone.look()
+  phone.plugin.cutPower({ areNamesKept: false })
+  expect(await phone.look()).toEqual(told)
 })

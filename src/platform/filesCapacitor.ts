@@ -2,8 +2,8 @@ import { fileError } from './fileErrors'
 import type { FileChange, Files } from './files'
 import { withAlone } from './filesAlone'
 import { isWithin, splitEntryPath, splitPath, splitTarget } from './paths'
-import { createStepMaker, HIDDEN, type Step } from './phoneChanges'
-import { createPhoneFolder, type FilesystemCalls, type Path } from './phoneFolder'
+import { createStepMaker, HIDDEN, isHidden, type Step } from './phoneChanges'
+import { createPhoneFolder, type FilesystemCalls, type Path, type SyncCall } from './phoneFolder'
 import { createSharedLock } from './sharedLock'
 
 /** Bytes that the results of some tests need. */
@@ -15,8 +15,8 @@ const targetOf = (change: Change): string =>
   'write' in change ? change.write : 'remove' in change ? change.remove : change.to
 
 /** The app's own folder on the phone. */
-export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
-  const folder = createPhoneFolder(plugin)
+export function createCapacitorFiles(plugin?: FilesystemCalls, phone?: SyncCall): Files {
+  const folder = createPhoneFolder(plugin, phone)
   const stepMaker = createStepMaker(folder)
   const lock = createSharedLock()
   /** True while steps may be left to make: at first, and after the phone has refused to go on. */
@@ -81,7 +81,9 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
   async function make(changes: readonly Change[], steps: Step[]): Promise<void> {
     const isFree = await Promise.all(changes.map((change, index) => check(change, steps, index)))
     // Most changes are a new file, which takes one step.
-    if (steps.length === 1 && isFree[0] && (await folder.renameIfFolderExists(...steps[0]!))) return
+    if (steps.length === 1 && isFree[0] && (await folder.renameIfFolderExists(...steps[0]!))) {
+      return folder.syncNames(steps.flat())
+    }
     await Promise.all(
       steps.map(([, to], index) => isFree[index] && checkFolder(to.slice(0, -1), steps, index)),
     )
@@ -116,6 +118,8 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
       // What is still being written when another one fails could not be discarded.
       await Promise.allSettled(preparing)
       await Promise.all(preparing)
+      const prepared = left.filter(isHidden)
+      if (prepared.length > 0) await folder.syncContents(prepared)
       await lock.change(async () => {
         await settle()
         await make(changes, steps)
@@ -147,6 +151,7 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
         if (!kind) throw fileError.missing(path)
         if (kind === 'directory') throw fileError.isFolder(path)
         await folder.append(parts, content)
+        await folder.syncContents([parts])
       })
     },
     async makeFolder(path) {
@@ -154,6 +159,7 @@ export function createCapacitorFiles(plugin?: FilesystemCalls): Files {
       await lock.change(async () => {
         await settle()
         await folder.makeFolder(parts)
+        await folder.syncNames([parts])
       })
     },
     async list(path) {

@@ -39,6 +39,9 @@ export function createStepMaker(folder: PhoneFolder) {
       }
       await folder.rename(...steps[index]!)
     }
+    // Phones keep the order in which names change: with the last step the disk has them all. Without the
+    // list nobody would make them again.
+    await folder.syncNames(steps.at(-1)!)
     await folder.deleteFile(list)
   }
 
@@ -66,6 +69,7 @@ export function createStepMaker(folder: PhoneFolder) {
     async make(steps: Step[]): Promise<void> {
       const name = `${LIST}0`
       await folder.write([HIDDEN, name], JSON.stringify(steps))
+      await folder.syncContents([[HIDDEN, name]])
       await makeFrom(0, steps, name)
     },
     async discard(places: Path[]): Promise<void> {

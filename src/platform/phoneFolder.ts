@@ -3,6 +3,7 @@ import { Directory, Encoding, Filesystem } from '@capacitor/filesystem'
 import { fromBase64, toBase64 } from './base64'
 import { fileError } from './fileErrors'
 import type { FileEntry } from './files'
+import { Phone, type PhonePlugin } from './phonePlugin'
 
 /** What the app uses of the plugin. */
 export type FilesystemCalls = Pick<
@@ -19,8 +20,12 @@ export type FilesystemCalls = Pick<
   | 'rmdir'
 >
 
+export type SyncCall = Pick<PhonePlugin, 'sync'>
+
 /** Its parts, without empty ones. */
 export type Path = readonly string[]
+
+const textOf = (path: Path): string => path.join('/')
 
 const errorCode = {
   missing: 'OS-PLUG-FILE-0008',
@@ -29,17 +34,20 @@ const errorCode = {
 
 const hasCode = (error: unknown, code: string) => (error as { code?: string }).code === code
 
-/** The plugin's calls on the app's own folder. Only a rename to a free place is one step. */
-export function createPhoneFolder(plugin: FilesystemCalls = Filesystem) {
+/**
+ * The plugin's calls on the app's own folder. Only a rename to a free place is one step. What is not
+ * synced may be lost when the phone's power fails.
+ */
+export function createPhoneFolder(plugin: FilesystemCalls = Filesystem, phone: SyncCall = Phone) {
   const directory = Directory.Data
-  const at = (path: Path) => ({ path: path.join('/'), directory })
+  const at = (path: Path) => ({ path: textOf(path), directory })
 
   /** Gives a missing file the error that the app knows. */
   async function call<T>(path: Path, operation: Promise<T>): Promise<T> {
     try {
       return await operation
     } catch (error) {
-      throw hasCode(error, errorCode.missing) ? fileError.missing(path.join('/')) : error
+      throw hasCode(error, errorCode.missing) ? fileError.missing(textOf(path)) : error
     }
   }
 
@@ -63,9 +71,9 @@ export function createPhoneFolder(plugin: FilesystemCalls = Filesystem) {
 
   /** False, and nothing done, when the target's folder is missing. */
   async function attempt(kind: 'rename' | 'copy', from: Path, to: Path): Promise<boolean> {
-    const target = { to: to.join('/'), toDirectory: directory }
+    const target = { to: textOf(to), toDirectory: directory }
     try {
-      await call<unknown>(from, plugin[kind]({ from: from.join('/'), directory, ...target }))
+      await call<unknown>(from, plugin[kind]({ from: textOf(from), directory, ...target }))
       return true
     } catch (error) {
       if (hasCode(error, errorCode.missingParent)) return false
@@ -77,7 +85,7 @@ export function createPhoneFolder(plugin: FilesystemCalls = Filesystem) {
   async function place(kind: 'rename' | 'copy', from: Path, to: Path): Promise<void> {
     if (await attempt(kind, from, to)) return
     await makeFolder(to.slice(0, -1))
-    if (!(await attempt(kind, from, to))) throw fileError.missing(to.slice(0, -1).join('/'))
+    if (!(await attempt(kind, from, to))) throw fileError.missing(textOf(to.slice(0, -1)))
   }
 
   return {
@@ -102,6 +110,15 @@ export function createPhoneFolder(plugin: FilesystemCalls = Filesystem) {
           ? { data: content, encoding: Encoding.UTF8 }
           : { data: toBase64(content) }
       await plugin.writeFile({ ...at(path), ...file, recursive: true })
+    },
+    /** Puts the contents of files on the disk, and all that is in folders. */
+    syncContents: (paths: readonly Path[]): Promise<void> =>
+      phone.sync({ paths: paths.map(textOf), isDeep: true }),
+    /** Puts there that these files and folders exist, or no longer do. */
+    async syncNames(entries: readonly Path[]): Promise<void> {
+      const paths = [...new Set(entries.map(path => textOf(path.slice(0, -1))))]
+      // What is done cannot be told as failed for a passing reason.
+      await phone.sync({ paths }).catch(() => phone.sync({ paths }))
     },
     append: (path: Path, content: Uint8Array): Promise<void> =>
       plugin.appendFile({ ...at(path), data: toBase64(content) }),
