@@ -2,7 +2,7 @@ import { createServedAssets } from './assets'
 import { createWebCentral } from './bleWeb'
 import { createCamera } from './camera'
 import { createCloudDatabase } from './cloudDatabase'
-import { createCredentials } from './credentials'
+import { createBrowserCredentials } from './credentials'
 import { createWorkerDatabase } from './database'
 import { describeBrowser } from './deviceInfo'
 import { createBrowserDocuments } from './documents'
@@ -39,7 +39,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
     filePicker: createFilePicker(),
     documents: createBrowserDocuments(),
     keyValue,
-    credentials: createCredentials(keyValue),
+    credentials: createBrowserCredentials(keyValue),
     database: createWorkerDatabase(storage.to('database'), assets),
     assets,
     device: await describeBrowser(),

@@ -2,12 +2,13 @@ import { createServedAssets } from './assets'
 import { createCapacitorCentral } from './bleCapacitor'
 import { createCamera } from './camera'
 import { createCloudDatabase } from './cloudDatabase'
-import { createCredentials } from './credentials'
+import { createPhoneCredentials } from './credentials'
 import { createWorkerDatabase } from './database'
 import { describePhone } from './deviceInfo'
 import { createPhoneDocuments } from './documents'
 import { createFilePicker } from './filePicker'
 import { createCapacitorFiles } from './filesCapacitor'
+import { createPhoneGoogleAccount } from './googleAccountCapacitor'
 import { createCapacitorHttp } from './http'
 import { createBrowserKeepAwake } from './keepAwake'
 import { createCapacitorKeyValue } from './keyValueStore'
@@ -21,7 +22,7 @@ import type { Platform } from './platform'
 import { createCapacitorPosition } from './position'
 import { createProbe } from './probe'
 import { createCapacitorRadioUpdate } from './radioUpdateCapacitor'
-import { createCapacitorShare } from './share'
+import { createPhoneShare } from './share'
 import { createPhoneSignIn } from './signIn'
 import { createWebSound } from './sound'
 import { createStorage } from './storage'
@@ -42,7 +43,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     filePicker: createFilePicker(),
     documents: createPhoneDocuments(),
     keyValue,
-    credentials: createCredentials(keyValue),
+    credentials: createPhoneCredentials(keyValue),
     database: createWorkerDatabase(createStorage().to('database'), assets),
     assets,
     device,
@@ -51,9 +52,10 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     cloudDatabase: createCloudDatabase(network),
     http,
     signIn: createPhoneSignIn(device.packageId),
+    googleAccount: createPhoneGoogleAccount(http.requestToken),
     position: createCapacitorPosition(),
     sound: createWebSound(assets),
-    share: createCapacitorShare(),
+    share: createPhoneShare(),
     links,
     mail: createCapacitorMail(createLinkMail(links, files)),
     keepAwake: createBrowserKeepAwake(),

@@ -1,5 +1,10 @@
 import { App } from '@capacitor/app'
 import { Device } from '@capacitor/device'
+import {
+  AppUpdate,
+  AppUpdateAvailability,
+  AppUpdateResultCode,
+} from '@capawesome/capacitor-app-update'
 
 /** Facts about the phone and the running app; known before the app's own modules load. */
 export interface DeviceInfo {
@@ -29,7 +34,32 @@ async function readFreeDisk(): Promise<number | undefined> {
   return quota === undefined || usage === undefined ? undefined : quota - usage
 }
 
-async function describeDevice(installation: Installation): Promise<DeviceInfo> {
+type Shop = Pick<DeviceInfo, 'isUpdateAvailable' | 'startUpdate'>
+
+/** A page is new at each start. */
+const noShop: Shop = {
+  isUpdateAvailable: async () => false,
+  async startUpdate() {
+    throw new Error('There is no shop to update from.')
+  },
+}
+
+/** The plugin knows nothing of an app that did not come from the shop, and rejects. */
+const phoneShop: Shop = {
+  async isUpdateAvailable() {
+    const { updateAvailability, immediateUpdateAllowed } = await AppUpdate.getAppUpdateInfo()
+    // One that was cut off is in progress, and goes on when it is started again.
+    const { UPDATE_AVAILABLE, UPDATE_IN_PROGRESS } = AppUpdateAvailability
+    const isNew = [UPDATE_AVAILABLE, UPDATE_IN_PROGRESS].includes(updateAvailability)
+    return isNew && immediateUpdateAllowed === true
+  },
+  async startUpdate() {
+    const { code } = await AppUpdate.performImmediateUpdate()
+    if (code !== AppUpdateResultCode.OK) throw new Error(`The update has not begun: ${code}`)
+  },
+}
+
+async function describeDevice(installation: Installation, shop: Shop): Promise<DeviceInfo> {
   const [info, id, language] = await Promise.all([
     Device.getInfo(),
     Device.getId(),
@@ -61,21 +91,20 @@ async function describeDevice(installation: Installation): Promise<DeviceInfo> {
       usedMemory: async () => (await Device.getInfo()).memUsed,
       userAgent: () => navigator.userAgent,
     },
-    // No shop can be asked yet.
-    isUpdateAvailable: async () => false,
-    async startUpdate() {
-      throw new Error('There is no shop to update from.')
-    },
+    ...shop,
   }
 }
 
 export const describeBrowser = (): Promise<DeviceInfo> =>
-  describeDevice({
-    packageId: import.meta.env.VITE_PACKAGE_ID || 'app.marvex',
-    appBuild: import.meta.env.VITE_BUILD_NUMBER || '1',
-  })
+  describeDevice(
+    {
+      packageId: import.meta.env.VITE_PACKAGE_ID || 'app.marvex',
+      appBuild: import.meta.env.VITE_BUILD_NUMBER || '1',
+    },
+    noShop,
+  )
 
 export async function describePhone(): Promise<DeviceInfo> {
   const { id, build } = await App.getInfo()
-  return describeDevice({ packageId: id, appBuild: build })
+  return describeDevice({ packageId: id, appBuild: build }, phoneShop)
 }

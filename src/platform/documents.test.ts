@@ -1,6 +1,7 @@
 import { Directory } from '@capacitor/filesystem'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createPhoneDocuments } from './documents'
+import type { HandedOver } from './phonePlugin'
 import { createFakeFilesystem } from './standIns/fakeFilesystem'
 
 const directory = Directory.Documents
@@ -53,3 +54,26 @@ test('a phone without the folder refuses', async () => {
   await plugin.rmdir({ path: '', directory, recursive: true })
   await expect(createPhoneDocuments(plugin).save(backup)).rejects.toThrow('Missing parent')
 })
+
+test.each<[string, boolean | Error]>([
+  ['is saved', true],
+  ['is cancelled', false],
+  ['fails', new Error('No room')],
+])(
+  'a picture whose place is asked for is handed over whole, and %s without a trace',
+  async (_, outcome) => {
+    const filesystem = createFakeFilesystem()
+    const inCache = async () =>
+      (await filesystem.readdir({ path: '', directory: Directory.Cache })).files
+    const saveAs = vi.fn(async (picture: HandedOver) => {
+      expect(await inCache()).toMatchObject([{ name: picture.path, size: backup.size }])
+      if (outcome instanceof Error) throw outcome
+      return { isSaved: outcome }
+    })
+    const documents = createPhoneDocuments(filesystem, { saveAs, download: async () => {} })
+    const told = await documents.saveAs(backup).catch(error => error)
+    expect(told).toBe(outcome)
+    expect(saveAs.mock.lastCall![0]).toMatchObject({ name: 'a.zip', type: backup.type })
+    expect(await inCache()).toEqual([])
+  },
+)

@@ -9,7 +9,7 @@ vi.mock('capacitor-email-composer', () => ({ EmailComposer: { open: vi.fn(async 
 vi.mock('@capacitor/filesystem', async original => ({
   ...(await original<object>()),
   Filesystem: {
-    copy: async ({ to }: { to: string }) => ({ uri: `file:///data/app%20cache/${to}` }),
+    stat: async ({ path }: { path: string }) => ({ uri: `file:///data/app%20files/${path}` }),
   },
 }))
 
@@ -60,7 +60,7 @@ test('a phone attaches the file itself, and tells when it has no mail app', asyn
     to: [letter.to],
     subject: letter.subject,
     body: letter.body,
-    attachments: [{ type: 'absolute', path: '/data/app cache/log.zip' }],
+    attachments: [{ type: 'absolute', path: '/data/app files/log.zip' }],
   })
   vi.mocked(EmailComposer.open).mockRejectedValueOnce(new Error('No Activity found'))
   expect(await mail.compose({ ...letter, attachment: 'log.zip' })).toBe(false)

@@ -1,7 +1,7 @@
 import { EmailComposer } from 'capacitor-email-composer'
 import type { Files } from './files'
 import type { Links } from './links'
-import { copyToCache, saveToDownloads } from './share'
+import { findOnPhone, saveToDownloads } from './share'
 
 export interface Letter {
   to: string
@@ -45,7 +45,7 @@ export function createCapacitorMail(plainMail: Mail): Mail {
     async compose(letter) {
       const { to, subject, body, attachment } = letter
       if (!attachment) return plainMail.compose(letter)
-      const path = decodeURIComponent(new URL(await copyToCache(attachment)).pathname)
+      const path = decodeURIComponent(new URL(await findOnPhone(attachment)).pathname)
       const attachments = [{ type: 'absolute' as const, path }]
       try {
         await EmailComposer.open({ to: [to], subject, body, attachments })

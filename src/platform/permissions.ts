@@ -1,9 +1,12 @@
+import type { PermissionState as PhoneState } from '@capacitor/core'
 import { Geolocation } from '@capacitor/geolocation'
 import { BleClient } from '@capacitor-community/bluetooth-le'
 import type { BleCentral } from './bleCentral'
+import { Phone, type PhonePlugin } from './phonePlugin'
 
-export type PermissionKind =
-  'bluetooth' | 'location' | 'notifications' | 'camera' | 'photos' | 'storage'
+type PermissionCalls = Pick<PhonePlugin, 'checkPermissions' | 'requestPermissions'>
+
+export type PermissionKind = 'bluetooth' | 'location' | 'notifications' | 'camera'
 
 /** 'blocked': only the system's settings can still grant it. */
 export type PermissionState = 'granted' | 'denied' | 'blocked'
@@ -25,47 +28,37 @@ type Gates = Record<PermissionKind, Gate>
 
 const openGate: Gate = { check: async () => 'granted', request: async () => 'granted' }
 
-/** What the browser answers when it asks the user by itself as soon as the device is used. */
-function browserGate(name: 'geolocation' | 'camera', use: () => Promise<unknown>): Gate {
-  const check = async (): Promise<PermissionState> => {
-    const { state } = await navigator.permissions.query({ name: name as PermissionName })
-    return state === 'granted' ? 'granted' : state === 'denied' ? 'blocked' : 'denied'
-  }
-  return {
-    check,
-    async request() {
-      try {
-        await use()
-        return 'granted'
-      } catch {
-        // The state tells a refusal from any other failure of the device.
-        return check()
-      }
-    },
-  }
-}
-
-const usePosition = () =>
+const readPosition = () =>
   new Promise((resolve, reject) => {
     // The time runs from the user's answer on: where there is no signal, nobody shall wait for one.
     navigator.geolocation.getCurrentPosition(resolve, reject, { timeout: 1000 })
   })
 
-async function useCamera(): Promise<void> {
-  const stream = await navigator.mediaDevices.getUserMedia({ video: true })
-  for (const track of stream.getTracks()) track.stop()
+/** The browser asks the user by itself as soon as the position is used. */
+const browserLocation: Gate = {
+  async check() {
+    const { state } = await navigator.permissions.query({ name: 'geolocation' })
+    return state === 'granted' ? 'granted' : state === 'denied' ? 'blocked' : 'denied'
+  },
+  async request() {
+    try {
+      await readPosition()
+      return 'granted'
+    } catch {
+      // The state tells a refusal from any other failure of the device.
+      return browserLocation.check()
+    }
+  },
 }
 
 const notificationState = (answer: NotificationPermission): PermissionState =>
   answer === 'granted' ? 'granted' : answer === 'denied' ? 'blocked' : 'denied'
 
-/** Files and pictures are handed over by the user one by one, Bluetooth devices too. */
+/** Bluetooth devices and new photos are handed over by the user one by one. */
 const browserGates: Gates = {
   bluetooth: openGate,
-  photos: openGate,
-  storage: openGate,
-  location: browserGate('geolocation', usePosition),
-  camera: browserGate('camera', useCamera),
+  camera: openGate,
+  location: browserLocation,
   notifications: {
     check: async () => notificationState(globalThis.Notification?.permission ?? 'denied'),
     request: async () =>
@@ -73,18 +66,24 @@ const browserGates: Gates = {
   },
 }
 
+const phoneState = (state: PhoneState): PermissionState =>
+  state === 'granted' ? 'granted' : state === 'denied' ? 'blocked' : 'denied'
+
 const locationGate =
   (ask: 'checkPermissions' | 'requestPermissions') => async (): Promise<PermissionState> => {
     try {
       // The user may let the app know only roughly where the phone is, which is enough.
-      const { coarseLocation } = await Geolocation[ask]()
-      if (coarseLocation === 'granted') return 'granted'
-      return coarseLocation === 'denied' ? 'blocked' : 'denied'
+      return phoneState((await Geolocation[ask]()).coarseLocation)
     } catch {
       // The phone's location is turned off as a whole.
       return 'blocked'
     }
   }
+
+const phoneGate = (phone: PermissionCalls, kind: 'camera' | 'notifications'): Gate => ({
+  check: async () => phoneState((await phone.checkPermissions())[kind]),
+  request: async () => phoneState((await phone.requestPermissions({ permissions: [kind] }))[kind]),
+})
 
 /** The radio's plugin asks while it starts, and has no way to look without asking. */
 function radioGate(central: Pick<BleCentral, 'start'>): Gate {
@@ -113,15 +112,19 @@ const openPhoneSettings = (): Promise<boolean> =>
 
 export const createBrowserPermissions = () => createPermissions(browserGates)
 
-export const createCapacitorPermissions = (central: Pick<BleCentral, 'start'>) =>
+export const createCapacitorPermissions = (
+  central: Pick<BleCentral, 'start'>,
+  phone: PermissionCalls = Phone,
+) =>
   createPermissions(
     {
-      ...browserGates,
       bluetooth: radioGate(central),
       location: {
         check: locationGate('checkPermissions'),
         request: locationGate('requestPermissions'),
       },
+      camera: phoneGate(phone, 'camera'),
+      notifications: phoneGate(phone, 'notifications'),
     },
     openPhoneSettings,
   )

@@ -1,6 +1,7 @@
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share as SharePlugin } from '@capacitor/share'
 import type { Files } from './files'
+import { Phone, type PhonePlugin } from './phonePlugin'
 
 /**
  * 'shared': another app or the user has the file. 'closed': the sheet was closed, which may have been
@@ -14,7 +15,10 @@ export interface Share {
    * user has to tap once more then.
    */
   needsTap(): boolean
-  /** Hands a file of the documents folder to another app, with a text where that takes one. */
+  /**
+   * Hands a file of the documents folder to another app, with a text where that takes one. A phone hands
+   * over the file itself and no copy: the other app may still read it a while later.
+   */
   shareFile(path: string, title?: string, text?: string): Promise<ShareOutcome>
   /** Shows a file of the documents folder in a viewer; 'shared' once it is there. */
   openFile(path: string): Promise<ShareOutcome>
@@ -30,6 +34,9 @@ const mediaTypes: Record<string, string> = {
   txt: 'text/plain',
   zip: 'application/zip',
 }
+
+const mediaTypeOf = (name: string): string =>
+  mediaTypes[name.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
 
 /** What a browser shows by itself. Never pages or drawings: their scripts would run as this app. */
 const shownTypes = ['application/pdf', 'image/jpeg', 'image/png', 'text/plain']
@@ -64,30 +71,31 @@ type ReadFiles = Pick<Files, 'readBytes'>
 /** By pieces, which the browser keeps outside of the app's memory. */
 async function load(files: ReadFiles, path: string): Promise<File> {
   const name = path.split('/').at(-1)!
-  const type = mediaTypes[name.split('.').at(-1)!.toLowerCase()] ?? 'application/octet-stream'
   const pieces: Blob[] = []
   do {
     const bytes = await files.readBytes(path, pieces.length * PIECE, PIECE)
     pieces.push(new Blob([bytes as Uint8Array<ArrayBuffer>]))
   } while (pieces.at(-1)!.size === PIECE)
-  return new File(pieces, name, { type })
+  return new File(pieces, name, { type: mediaTypeOf(name) })
 }
 
 /** Puts a file of the documents folder among the downloads of a browser. */
 export const saveToDownloads = async (files: ReadFiles, path: string): Promise<void> =>
   void download(await load(files, path))
 
-export function createBrowserShare(files: ReadFiles): Share {
-  /** Tells a failure as an outcome, with its reason in the console. */
-  const told = (path: string, hand: (file: File) => Promise<ShareOutcome> | ShareOutcome) =>
-    load(files, path)
-      .then(hand)
-      .catch((error): ShareOutcome => {
-        if ((error as Error).name === 'AbortError') return 'cancelled'
-        console.warn(`The file '${path}' cannot be handed over`, error)
-        return 'failed'
-      })
+/** Tells a failure as an outcome, with its reason in the console. */
+async function told(path: string, work: () => Promise<ShareOutcome>): Promise<ShareOutcome> {
+  try {
+    return await work()
+  } catch (error) {
+    const { name, message } = error as Error
+    if (name === 'AbortError' || message === 'Share canceled') return 'cancelled'
+    console.warn(`The file '${path}' cannot be handed over`, error)
+    return 'failed'
+  }
+}
 
+export function createBrowserShare(files: ReadFiles): Share {
   async function share(file: File, title?: string, text?: string): Promise<ShareOutcome> {
     const data = { files: [file], title, text }
     // Desktops and some kinds of file have no share sheet: the user then gets the file itself.
@@ -98,9 +106,11 @@ export function createBrowserShare(files: ReadFiles): Share {
 
   return {
     needsTap: () => !navigator.userActivation.isActive,
-    shareFile: (path, title, text) => told(path, file => share(file, title, text)),
+    shareFile: (path, title, text) =>
+      told(path, async () => share(await load(files, path), title, text)),
     openFile: path =>
-      told(path, file => {
+      told(path, async () => {
+        const file = await load(files, path)
         if (needsViewer(file)) return share(file)
         const isShown = shownTypes.includes(file.type) && open(addressOf(file)) !== null
         return isShown ? 'shared' : download(file)
@@ -108,35 +118,27 @@ export function createBrowserShare(files: ReadFiles): Share {
   }
 }
 
-/** Other apps get files from the cache folder only. */
-export async function copyToCache(path: string): Promise<string> {
-  const name = path.split('/').at(-1)!
-  const { uri } = await Filesystem.copy({
-    from: path,
-    directory: Directory.Data,
-    to: name,
-    toDirectory: Directory.Cache,
-  })
-  return uri
-}
+/** Where a file of the documents folder lies on the phone. Rejects when there is none. */
+export const findOnPhone = async (path: string): Promise<string> =>
+  (await Filesystem.stat({ path, directory: Directory.Data })).uri
 
-export function createCapacitorShare(): Share {
-  async function shareFile(path: string, title?: string, text?: string): Promise<ShareOutcome> {
-    try {
-      const files = [await copyToCache(path)]
-      const { activityType } = await SharePlugin.share({ files, title, text })
-      return activityType ? 'shared' : 'closed'
-    } catch (error) {
-      if ((error as Error).message === 'Share canceled') return 'cancelled'
-      console.warn(`The file '${path}' cannot be handed over`, error)
-      return 'failed'
-    }
+export function createPhoneShare(phone: Pick<PhonePlugin, 'view'> = Phone): Share {
+  async function share(file: string, title?: string, text?: string): Promise<ShareOutcome> {
+    const { activityType } = await SharePlugin.share({ files: [file], title, text })
+    return activityType ? 'shared' : 'closed'
   }
-  // Viewers are among the apps that the sheet offers.
+
   return {
     // From the background a phone opens no other app.
     needsTap: () => document.hidden,
-    shareFile,
-    openFile: path => shareFile(path),
+    shareFile: (path, title, text) =>
+      told(path, async () => share(await findOnPhone(path), title, text)),
+    openFile: path =>
+      told(path, async () => {
+        const file = await findOnPhone(path)
+        const { isOpen } = await phone.view({ path, type: mediaTypeOf(path) })
+        // Without a viewer some other app may still have a use for it.
+        return isOpen ? 'shared' : share(file)
+      }),
   }
 }

@@ -210,13 +210,21 @@ test('an update that cannot be installed leaves the app as it is', async () => {
   await expect(checkForUpdates()).resolves.toBeUndefined()
 })
 
-test('a shop that does not answer holds nobody up', async () => {
-  phone.device.isUpdateAvailable = () => new Promise(() => {})
+test('a shop that answers late holds nobody up, and covers no work', async () => {
+  let answer = (_: boolean) => {}
+  phone.device.isUpdateAvailable = () =>
+    new Promise(resolve => {
+      answer = resolve
+    })
+  phone.device.startUpdate = vi.fn()
   vi.useFakeTimers()
   const checked = vi.fn()
   void checkForUpdates().then(checked)
   await vi.advanceTimersByTimeAsync(3000)
   expect(checked).toHaveBeenCalled()
+  answer(true)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(phone.device.startUpdate).not.toHaveBeenCalled()
 })
 
 test.each([

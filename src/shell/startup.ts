@@ -225,12 +225,13 @@ export async function runStartup(): Promise<void> {
 
 /** Starts the shop's update when there is one; gives up quietly after a moment. */
 export async function checkForUpdates(): Promise<void> {
-  const check = platform.device
-    .isUpdateAvailable()
-    .then(isAvailable => (isAvailable ? platform.device.startUpdate() : undefined))
-    // Without the shop, or its update, the app goes on as it is.
-    .catch(() => {})
-  await Promise.race([check, pause(UPDATE_CHECK_MS)])
+  const { device } = platform
+  const available = device.isUpdateAvailable()
+  // A late answer must not cover what the user does by then.
+  const isAvailable = await Promise.race([available, pause(UPDATE_CHECK_MS)]).catch(() => false)
+  // Without its update the app goes on as it is.
+  const update = isAvailable ? device.startUpdate().catch(() => {}) : undefined
+  await Promise.race([update, pause(UPDATE_CHECK_MS)])
 }
 
 export async function nextRoute(): Promise<'NewHomeScreen' | 'AppStartPermissionScreen'> {

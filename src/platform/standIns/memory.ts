@@ -204,9 +204,19 @@ class MemoryDocuments implements Documents {
   /** Why nothing can be saved. */
   problem: Error | undefined
 
+  /** False when the user decides against it. */
+  isPlaceChosen = true
+
   async save(file: File): Promise<void> {
     if (this.problem) throw this.problem
     this.saved.push(file)
+  }
+  async saveAs(file: File): Promise<boolean> {
+    if (this.isPlaceChosen) await this.save(file)
+    return this.isPlaceChosen
+  }
+  download(file: File): Promise<void> {
+    return this.save(file)
   }
 }
 

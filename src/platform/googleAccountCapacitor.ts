@@ -1,0 +1,53 @@
+import { registerPlugin } from '@capacitor/core'
+import type { GoogleLoginResponseOnline, SocialLoginPlugin } from '@capgo/capacitor-social-login'
+import type { GoogleAccount } from './googleAccount'
+import type { SendRequest } from './http'
+import { Phone, type PhonePlugin } from './phonePlugin'
+
+/** Its package would bring a web page's sign-in for ten providers along. */
+const SocialLogin = registerPlugin<SocialLoginPlugin>('SocialLogin')
+const provider = 'google'
+
+/** Tells what a token opens. */
+const TOKEN_INFO = 'https://oauth2.googleapis.com/tokeninfo'
+
+export function createPhoneGoogleAccount(
+  requestToken: SendRequest,
+  login: Pick<SocialLoginPlugin, 'initialize' | 'login' | 'logout'> = SocialLogin,
+  phone: Pick<PhonePlugin, 'googleToken'> = Phone,
+): GoogleAccount {
+  async function findScopes(accessToken: string): Promise<string[]> {
+    const address = `${TOKEN_INFO}?access_token=${encodeURIComponent(accessToken)}`
+    const answer = await requestToken(address)
+    if (!answer.ok) throw new Error(`Google does not know its own token: ${answer.status}`)
+    return (await answer.json()).scope.split(' ')
+  }
+
+  async function choose(scopes: string[]): Promise<GoogleLoginResponseOnline | undefined> {
+    try {
+      const { result } = await login.login({ provider, options: { scopes } })
+      return result as GoogleLoginResponseOnline
+    } catch (error) {
+      if ((error as { code?: string }).code === 'USER_CANCELLED') return undefined
+      throw error
+    }
+  }
+
+  return {
+    async signIn(clientId, scopes) {
+      await login.initialize({ google: { webClientId: clientId } })
+      const chosen = await choose(scopes)
+      if (!chosen) return undefined
+      const { profile, idToken, accessToken } = chosen
+      if (!profile.email || !idToken || !accessToken) throw new Error('Google has sent no tokens')
+      const grantedScopes = await findScopes(accessToken.token)
+      return { email: profile.email, idToken, accessToken: accessToken.token, grantedScopes }
+    },
+    accessToken: async (email, scopes) => (await phone.googleToken({ email, scopes })).token,
+    async signOut() {
+      // After a start the plugin wants to be told of a client, though it needs none for this.
+      await login.initialize({ google: { webClientId: 'none' } })
+      await login.logout({ provider })
+    },
+  }
+}
