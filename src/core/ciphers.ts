@@ -70,7 +70,7 @@ export function decryptRefreshToken(text: string | null | undefined): string {
 
 // Signed tokens.
 
-const toBase64Url = (bytes: Uint8Array): string =>
+export const toBase64Url = (bytes: Uint8Array): string =>
   toBase64(bytes).replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '')
 
 /** One element of DER: its type, its length and what it holds. */

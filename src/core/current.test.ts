@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import * as current from './current'
 import { CurrentProfile, getCurrentProfile, setCurrentProfile } from './currentProfile'
 import { DeviceInfoModel, type MPOWiremap, SetRefrenceModel } from './records'
+import { store } from './store'
 
 test('settings fall back to their defaults', () => {
   current.setCurrentSettingsInfo()
@@ -20,6 +21,13 @@ test('a current record shares nothing with what it was set to', () => {
   current.setCurrentDeviceInfo(tester)
   tester.Name = 'NoX 2'
   expect([before.Name, current.CurrentDeviceInfo.Name]).toEqual([undefined, 'NoX 1'])
+})
+
+test('a plain refresh token is not kept for the next start', () => {
+  const user = { Email: 'a@b.example', oneDriveRefreshToken: 'odrt:v1:x' }
+  current.setCurrentUser({ ...user, refreshToken: 'plain' })
+  expect(current.CurrentUser.refreshToken).toBe('plain')
+  expect(store.getState().userInfo.user_cloud_info).toEqual(user)
 })
 
 test('the current job starts as the multimode job and is replaced whole', () => {

@@ -15,7 +15,7 @@ export interface CloudItem {
 /** What changed in a drive since it was last asked. */
 export interface CloudChanges {
   items: CloudItem[]
-  /** Ids of what was deleted, binned, or can't be seen any more. */
+  /** Ids of what was deleted, binned, or can't be seen any more. What lay in a folder goes with it, untold. */
   removed: string[]
   /** For the next time. */
   token: string
@@ -48,14 +48,15 @@ export interface CloudStore {
  * - `offline`: no answer. What was asked for may have happened all the same.
  * - `signedOut`: the drive knows neither token nor account any more.
  * - `busy`: still too many requests after several patient tries.
- * - `refused`: this account may not do that.
+ * - `clock`: the phone's own clock is wrong, and the drive lets it in only with the right time.
+ * - `refused`: this account may not do that, or the drive takes no such name.
  * - `gone`: not there, or not shown to this account.
  * - `taken`: something else has that name.
  * - `full`: no space left, or none for this account.
  * - `broken`: anything else.
  */
 export type CloudFailure =
-  'offline' | 'signedOut' | 'busy' | 'refused' | 'gone' | 'taken' | 'full' | 'broken'
+  'offline' | 'signedOut' | 'clock' | 'busy' | 'refused' | 'gone' | 'taken' | 'full' | 'broken'
 
 export class CloudError extends Error {
   constructor(

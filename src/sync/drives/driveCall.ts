@@ -1,4 +1,5 @@
 import { pause } from '../../core/pause'
+import type { SendRequest } from '../../platform/http'
 import { platform } from '../../platform/platform'
 import { untilAborted } from '../../platform/untilAborted'
 import { type CloudChanges, CloudError, type CloudFailure, type CloudItem } from './cloudStore'
@@ -28,6 +29,8 @@ export interface DriveAccess {
   /** What a refusal means, and the word that the drive has for it. `answer` is its parsed content. */
   judge(status: number, answer: unknown, headers: Headers): [CloudFailure, reason: string]
   signal?: AbortSignal
+  /** Instead of the usual way to the network. */
+  send?: SendRequest
 }
 
 export interface DriveRequest {
@@ -78,7 +81,7 @@ const parse = (text: string): unknown => {
  */
 export function driveCall(
   address: string,
-  { token, judge, signal }: DriveAccess,
+  { token, judge, signal, send = platform.http.request }: DriveAccess,
   { method = 'GET', body, type = 'application/json' }: DriveRequest = {},
 ): Promise<string> {
   const { origin } = new URL(address)
@@ -88,9 +91,9 @@ export function driveCall(
   }
   const content = typeof body === 'object' ? JSON.stringify(body) : body
 
-  const send = async (): Promise<[Response, string]> => {
+  const request = async (): Promise<[Response, string]> => {
     const limit = AbortSignal.timeout(SILENCE_MS)
-    const answer = await platform.http.request(address, {
+    const answer = await send(address, {
       method,
       headers,
       body: content,
@@ -104,7 +107,7 @@ export function driveCall(
     for (let tries = 0; ; tries++) {
       await keepQuiet(origin)
       signal?.throwIfAborted()
-      const [answer, text] = await send()
+      const [answer, text] = await request()
       if (answer.ok) return text
       const [kind, reason] = judge(answer.status, parse(text), answer.headers)
       const wait = WAITS_MS[tries]

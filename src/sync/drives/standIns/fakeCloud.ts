@@ -1,4 +1,5 @@
 import { buildSettings } from '../../../core/buildSettings'
+import { encryptRefreshToken, encryptWithPassphrase } from '../../../core/ciphers'
 import { CloudStorageType, Role } from '../../../core/constants'
 import { Name } from '../../../core/names'
 import type { UserInfo } from '../../../core/records'
@@ -73,7 +74,22 @@ export class FakeCloud {
       cloudStorageType,
       sharedfodlerurl: this.folder.id,
       token: this.signIn.newToken(isGoogle ? this.serviceAccount : this.owner),
-      ...(!isGoogle && { driveId: this.google.driveOf(this.owner).id }),
+      ...(isGoogle ? this.serviceKey() : this.ownersDrive()),
+    }
+  }
+
+  private serviceKey(): UserInfo {
+    const key = this.signIn.newServiceAccount(this.serviceAccount)
+    return {
+      serviceAccountEmail: this.serviceAccount,
+      serviceAccountPrivateKey: encryptWithPassphrase(key, buildSettings.sharedFolderKey),
+    }
+  }
+
+  private ownersDrive(): UserInfo {
+    return {
+      driveId: this.google.driveOf(this.owner).id,
+      oneDriveRefreshToken: encryptRefreshToken(this.signIn.newRefreshToken(this.owner)),
     }
   }
 

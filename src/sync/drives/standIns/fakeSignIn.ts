@@ -1,4 +1,5 @@
 import { createHash, createVerify, generateKeyPairSync, randomUUID } from 'node:crypto'
+import { buildSettings } from '../../../core/buildSettings'
 import { json } from './answers'
 
 const DRIVE = 'https://www.googleapis.com/auth/drive'
@@ -6,6 +7,8 @@ const HOUR_MS = 3_600_000
 
 interface Token {
   email: string
+  /** The app that it was made for. */
+  client: string
   scopes: string[]
   /** By the server's clock. */
   until: number
@@ -16,12 +19,14 @@ interface Consent {
   page: URLSearchParams
 }
 
-const encode = (part: object): string => Buffer.from(JSON.stringify(part)).toString('base64url')
 const decode = (part = ''): Record<string, unknown> =>
   JSON.parse(Buffer.from(part, 'base64url').toString())
 
 const refuse = (error: string, error_description = ''): Response =>
   json({ error, error_description }, 400)
+
+/** Making them takes long. */
+let serviceKeys: { publicKey: string; privateKey: string } | undefined
 
 /** Both providers' servers for tokens, and what their pages for signing in answer. */
 export class FakeSignIn {
@@ -35,9 +40,9 @@ export class FakeSignIn {
   constructor(private readonly now: () => number) {}
 
   /** An access token for an hour. */
-  newToken(email: string, scopes = [DRIVE]): string {
+  newToken(email: string, scopes = [DRIVE], client = ''): string {
     const token = `token-${randomUUID()}`
-    this.tokens.set(token, { email, scopes, until: this.now() + HOUR_MS })
+    this.tokens.set(token, { email, client, scopes, until: this.now() + HOUR_MS })
     return token
   }
 
@@ -47,15 +52,20 @@ export class FakeSignIn {
     return token
   }
 
-  /** Its private key in PEM form. */
+  /** Answers its private key in PEM form. */
   newServiceAccount(email: string): string {
-    const { publicKey, privateKey } = generateKeyPairSync('rsa', {
+    serviceKeys ??= generateKeyPairSync('rsa', {
       modulusLength: 2048,
       publicKeyEncoding: { type: 'spki', format: 'pem' },
       privateKeyEncoding: { type: 'pkcs8', format: 'pem' },
     })
-    this.publicKeys.set(email, publicKey)
-    return privateKey
+    this.publicKeys.set(email, serviceKeys.publicKey)
+    return serviceKeys.privateKey
+  }
+
+  /** As if its key had been deleted at the provider. */
+  removeServiceAccount(email: string): void {
+    this.publicKeys.delete(email)
   }
 
   /** Whom a token lets in. */
@@ -66,24 +76,17 @@ export class FakeSignIn {
 
   /** Somebody signs in on a provider's page: where it sends him back to. Undefined: he declines. */
   allow(address: string | URL, email: string | undefined, granted?: string[]): string {
-    const { hostname, searchParams: page } = new URL(address)
-    const isGoogle = hostname.includes('google')
+    const { origin, searchParams: page } = new URL(address)
+    const isGoogle = origin === new URL(buildSettings.cloud.googleSignIn).origin
     const state = page.get('state') ?? ''
     const answer = (parts: Record<string, string>): string =>
       `${page.get('redirect_uri')}${isGoogle ? '#' : '?'}${new URLSearchParams({ ...parts, state })}`
     if (!email) return answer({ error: 'access_denied' })
     const scopes = granted ?? page.get('scope')!.split(' ')
     if (isGoogle) {
-      const isWhole = page.get('response_type') === 'token id_token' && page.get('nonce')
-      if (!isWhole) throw new Error(`Google refuses this page: ${address}`)
-      const claims = { email, nonce: page.get('nonce'), aud: page.get('client_id') }
-      return answer({
-        access_token: this.newToken(email, scopes),
-        token_type: 'Bearer',
-        expires_in: '3599',
-        scope: scopes.join(' '),
-        id_token: `${encode({ alg: 'RS256' })}.${encode(claims)}.signature`,
-      })
+      if (page.get('response_type') !== 'token') throw new Error(`Google refuses: ${address}`)
+      const access_token = this.newToken(email, scopes, page.get('client_id') ?? '')
+      return answer({ access_token, token_type: 'Bearer', scope: scopes.join(' ') })
     }
     const isWhole =
       page.get('response_type') === 'code' && page.get('code_challenge_method') === 'S256'
@@ -100,10 +103,8 @@ export class FakeSignIn {
       const found = this.tokens.get(token)
       if (!found || !this.emailOf(token)) return refuse('invalid_token', 'Invalid Value')
       const expires_in = `${Math.floor((found.until - this.now()) / 1000)}`
-      return json({ email: found.email, scope: found.scopes.join(' '), expires_in })
-    }
-    if (pathname === '/revoke') {
-      return json({}, this.tokens.delete(searchParams.get('token') ?? '') ? 200 : 400)
+      const { client: aud, email, scopes } = found
+      return json({ aud, email, scope: scopes.join(' '), expires_in })
     }
     const form = await readForm(request)
     if (form?.get('grant_type') !== 'urn:ietf:params:oauth:grant-type:jwt-bearer') {
