@@ -134,7 +134,7 @@ export class StorageManager {
     })
     try {
       if (kind === Kind.USERS) {
-        await writeUsers(data as CloudUserEntry[])
+        await writeUsers(data as CloudUserEntry[], this.changer)
       } else if (kind === Kind.TESTRESULT) {
         await this.changer.writeFile(path, createResultEnvelope(data, inspection))
       } else {

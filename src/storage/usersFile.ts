@@ -2,7 +2,7 @@ import { logInfo } from '../core/log'
 import { Name } from '../core/names'
 import { type CloudUserEntry, UsersModel } from '../core/records'
 import type { Envelope } from './envelopes'
-import { MarvexFileManager } from './fileManager'
+import { type FileChanger, MarvexFileManager } from './fileManager'
 import { FileType } from './paths'
 
 /** Undefined for a file that is missing or holds no list. Any other failure says nothing about it. */
@@ -17,8 +17,11 @@ async function readList(path: string): Promise<UsersModel | undefined> {
   }
 }
 
-const writeList = (path: string, Data: UsersModel): Promise<void> =>
-  MarvexFileManager.writeFile(path, { Version: 1, Type: FileType.Users, Data })
+const writeList = (
+  path: string,
+  Data: UsersModel,
+  changer: FileChanger = MarvexFileManager,
+): Promise<void> => changer.writeFile(path, { Version: 1, Type: FileType.Users, Data })
 
 const isComplete = ({ Users, TotalNumberOfUsers }: UsersModel): boolean =>
   Users.length === TotalNumberOfUsers
@@ -41,8 +44,8 @@ export async function readUsers(): Promise<CloudUserEntry[]> {
 }
 
 /** The list as it was is copied first, unless it is damaged: the copy may be the only good one. */
-export async function writeUsers(users: CloudUserEntry[]): Promise<void> {
+export async function writeUsers(users: CloudUserEntry[], changer?: FileChanger): Promise<void> {
   const list = await readList(Name.UsersFileName)
-  if (list && isComplete(list)) await writeList(Name.UsersBackupFileName, list)
-  await writeList(Name.UsersFileName, new UsersModel(users.length, users))
+  if (list && isComplete(list)) await writeList(Name.UsersBackupFileName, list, changer)
+  await writeList(Name.UsersFileName, new UsersModel(users.length, users), changer)
 }
