@@ -47,6 +47,8 @@ export const buildSettings = {
     microsoftGraph: setting('VITE_MICROSOFT_GRAPH', 'https://graph.microsoft.com'),
     microsoftSignIn: setting('VITE_MICROSOFT_SIGN_IN', 'https://login.microsoftonline.com'),
   },
+  /** The service with which the owners of organisations register. Empty: there is none. */
+  organizationService: setting('VITE_ORGANIZATION_SERVICE', ''),
   /** The Firebase project whose Firestore has the texts of certificates and the calibrations of testers. */
   cloudProject: {
     id: setting('VITE_CLOUD_PROJECT', ''),

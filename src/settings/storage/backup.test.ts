@@ -52,7 +52,9 @@ test('another phone gets all that was saved, with its settings, and nothing of i
   await phone.files.write('Marvex/RecycleBin/Mast/projectsettings.json', 'thrown away')
   await phone.files.write('Marvex/ProjectArchive/Mill.zip', new Uint8Array(300_000).fill(7))
   await phone.files.write('Marvex/QueueLogs/1758118029000.json', 'waits for the cloud')
+  await phone.files.write('Marvex/ServiceAccount.json', "opens the organisation's drive")
   const backup = await makeBackup()
+  await phone.files.remove('Marvex/ServiceAccount.json')
   const saved = await readAll(phone.files)
   expect(Object.keys(saved)).toContain('Marvex/fiberTesterDB.db')
 

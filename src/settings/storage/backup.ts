@@ -57,6 +57,9 @@ const records: readonly string[] = [
   Name.CurrentLabel,
   IMPORT_ORDER,
 ]
+/** Holds a key to the organisation's drive. Backups are passed on. */
+const isSecret = ({ name }: ZipSource): boolean => name === Name.ServiceAccount
+
 const isRecord = ({ path }: ZipSource): boolean => records.includes(getFileName(path))
 
 /** In a browser, older versions have kept tables under names that no phone takes. */
@@ -72,7 +75,10 @@ const withShortName = (source: ZipSource): ZipSource => {
  */
 export async function saveBackup(watch: ZipWatch): Promise<void> {
   const name = nameBackup(new Date())
-  const list = async () => (await listTree(platform.files, APP)).map(withShortName)
+  const list = async () => {
+    const sources = await listTree(platform.files, APP)
+    return sources.filter(source => !isSecret(source)).map(withShortName)
+  }
   const backup = await copyInTurn(async () => {
     await copyDatabaseFile()
     await keepImportOrder().catch(error =>
