@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { CloudStorageType } from '../core/constants'
+import { setCurrentUser } from '../core/current'
 import {
+  findFaultOfName,
   getFileName,
   isValidJSONFile,
   isValidProjectOrJobName,
@@ -31,6 +34,19 @@ test.each([
 ])('the project name "%s" is allowed: %s', (name, expected) =>
   expect(isValidProjectOrJobName(name)).toBe(expected),
 )
+
+test('what OneDrive refuses is no name for those who work there', () => {
+  const refused = ['~Room', 'Room 1.', 'con', 'Com7', 'LPT0', 'nul']
+  const taken = ['Room~', 'Room.1', 'Conference', 'COM10']
+  const faults = (names: string[]) => names.map(name => findFaultOfName(name, []))
+  const signIn = (cloudStorageType: CloudStorageType) =>
+    setCurrentUser({ isLocal: false, cloudStorageType })
+  signIn(CloudStorageType.ONE_DRIVE)
+  expect(new Set(faults(refused))).toEqual(new Set(['invalid']))
+  expect(new Set(faults(taken))).toEqual(new Set([undefined]))
+  signIn(CloudStorageType.GOOGLE_DRIVE)
+  expect(new Set(faults(refused))).toEqual(new Set([undefined]))
+})
 
 test('a JSON file is known by its type or its name', () => {
   expect(isValidJSONFile({ type: 'Application/JSON', name: 'key' })).toBe(true)

@@ -1,3 +1,6 @@
+import { isCloudUser } from '../core/cloudUser'
+import { CloudStorageType } from '../core/constants'
+import { CurrentUser } from '../core/current'
 import { Name } from '../core/names'
 import { LONGEST_NAME } from '../platform/paths'
 import { checksumOf } from './envelopes'
@@ -48,13 +51,21 @@ export const isValidProjectOrJobName = (name: string): boolean =>
 /** They begin the names of what was deleted. */
 const reserved = [Name.DeletePrefix, Name.LocalPDeleted].map(mark => mark.toLowerCase())
 
+/** What may be the name of a room, but not that of a folder in OneDrive. */
+const refusedByOneDrive = /^~|\.$|^(?:AUX|CON|PRN|NUL|COM\d|LPT\d)$/i
+
+const isRefusedByDrive = (name: string): boolean =>
+  isCloudUser() &&
+  CurrentUser.cloudStorageType === CloudStorageType.ONE_DRIVE &&
+  refusedByOneDrive.test(name.trim())
+
 export type NameFault = 'invalid' | 'taken'
 
 /** Why a project or a job cannot be called so, beside those that have their names. */
 export function findFaultOfName(name: string, others: readonly string[]): NameFault | undefined {
   const lower = name.toLowerCase()
   const isReserved = reserved.some(mark => lower.includes(mark))
-  if (isReserved || !isValidProjectOrJobName(name)) return 'invalid'
+  if (isReserved || isRefusedByDrive(name) || !isValidProjectOrJobName(name)) return 'invalid'
   return others.includes(name) ? 'taken' : undefined
 }
 
