@@ -135,6 +135,21 @@ describe('saving', () => {
     expect(onRetake).toHaveBeenCalledOnce()
   })
 
+  test('is asked about once, and not while the record is judged anew', async () => {
+    let answer: (ends: []) => void = () => {}
+    const look = vi.spyOn(FiberInspectionRecords, 'occupiedRecordSlots')
+    look.mockImplementation(() => new Promise(resolve => (answer = resolve)))
+    await open(judged(Profile.SM_PC_26))
+    await tap('InspectionSave', 'InspectionSave')
+    expect(look).toHaveBeenCalledOnce()
+    vi.mocked(analyzeFrame).mockReturnValueOnce(new Promise(() => {}))
+    await chooseLimit('SM-APC')
+    answer([])
+    await wait(10)
+    expect(screen.queryByTestId('PopupModal')).toBeNull()
+    look.mockRestore()
+  })
+
   test('that fails keeps the end face on the screen, and can be tried again', async () => {
     const write = vi.spyOn(phone.files, 'apply').mockRejectedValue(new Error('disk full'))
     await open(judged(Profile.SM_PC_26))

@@ -45,6 +45,7 @@ export class LiveResult {
   })
   private wanted: Profile | undefined
   private end: End = [1, 1]
+  private isAsking = false
 
   constructor(private readonly inspected: LiveResultProps) {}
 
@@ -78,14 +79,18 @@ export class LiveResult {
   /** Asks which end face it is. */
   async askForEnd(): Promise<void> {
     const { run, record } = this.state.read()
-    if (run !== 'open') return
+    if (run !== 'open' || this.isAsking) return
     if (!isJudged(record)) {
       ToastService.show(strings.Toast.FIBERINSPECTIONINFOSAVEERROR, 'error', ToastTime.LONG)
       return
     }
     const { project = '', job = '', label = '', testedJob } = this.inspected
     const { occupiedRecordSlots } = FiberInspectionRecords
-    this.state.change({ occupied: await occupiedRecordSlots(project, job, label, { testedJob }) })
+    this.isAsking = true
+    const occupied = await occupiedRecordSlots(project, job, label, { testedJob })
+    this.isAsking = false
+    // Another limit may have been chosen, or the record saved, while the phone looked.
+    if (this.state.read().run === 'open') this.state.change({ occupied })
   }
 
   cancelSave(): void {
