@@ -24,7 +24,7 @@ import { readProjectSettings, writeProjectSettings } from './projectSettings'
 import { type FilePath, fileChange } from './queuedFiles'
 import { type QueuedChange, queueChange } from './queueLog'
 import { readEach } from './readEach'
-import { removeFileExtension } from './resultNames'
+import { removeFileExtension, withInspectionPrefix } from './resultNames'
 
 /** Follows a copy, which takes a while where there are thousands of results. */
 export interface CopyWatch {
@@ -150,9 +150,14 @@ async function copyResults(
     signal?.throwIfAborted()
     const group = names.slice(start, start + GROUP)
     const sound = await inOneStep(storage =>
-      readEach(group, async TestResultName => {
-        await copyResult(storage, { ...source, TestResultName }, target, job)
-        return { ...pathOfJob(job), TestResultName }
+      readEach(group, listed => {
+        const copy = async (TestResultName: string): Promise<ResultPath> => {
+          await copyResult(storage, { ...source, TestResultName }, target, job)
+          return { ...pathOfJob(job), TestResultName }
+        }
+        // One that has got an inspection since it was listed has another name by now.
+        const combined = withInspectionPrefix(listed)
+        return combined === listed ? copy(listed) : copy(listed).catch(() => copy(combined))
       }),
     )
     copied.push(...sound.map(file => fileChange(UserAction.UPLOAD_TEST_RESULT, file)))
