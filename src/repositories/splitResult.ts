@@ -15,6 +15,7 @@ import {
 } from '../core/records'
 import { getNextNumberedLabel } from '../i18n/texts'
 import { getJobLimits } from '../measurement/jobLimits'
+import { labelSuffixes, withSuffixes } from './pairLabels'
 
 // A loop of two fibers is measured as one. The duplex options store what each fiber has of it: half
 // the length, delay and loss, judged by a limit for that half.
@@ -90,8 +91,7 @@ function labelsOf(
   label: string,
   details: ProjectProfileModel['TestOptionDetails'],
 ): string[] | undefined {
-  if (details === TestOptionDetails.APPEND_1_2) return [`${label}-1`, `${label}-2`]
-  if (details === TestOptionDetails.APPEND_A_B) return [`${label}-A`, `${label}-B`]
+  if (details && labelSuffixes[details]) return withSuffixes(label, 2, details)
   if (details === TestOptionDetails.SEQUENTIAL_LId) return [label, getNextNumberedLabel(label)]
   return undefined
 }

@@ -22,7 +22,8 @@ export const Scan = { IsScanned: false, ScannedText: '' }
  * Adds finished, named results to a step, each with its job, wherever that lies by now. An inspection
  * that was made before its label was tested moves into the result's file. `tested` is their job, which
  * comes back if it was thrown away meanwhile, and then is the answer: no list would show the results
- * without it. Tests of cords leave it out, as their records have not the settings of a job.
+ * without it. Tests of cords leave it out, as their records have not the settings of a job; nor do they
+ * take the inspection of a cable whose label they get.
  */
 export async function storeResults(
   results: readonly AnyTestResult[],
@@ -30,26 +31,15 @@ export async function storeResults(
   tested?: ProjectProfileModel,
 ): Promise<ProjectProfileModel | undefined> {
   const returned = tested && (await bringTestedJob(storage, tested))
-  const moved = new Set<string>()
-  for (const result of results) {
-    const job = pathOfJob(result.ProjectProfileDetail)
-    const label = result.Id ?? ''
-    const { ProjectName, ProfileName } = job
-    // The step has changed nothing yet: the second result of a label would find it again.
-    const inspection = moved.has(label)
-      ? null
-      : await FiberInspectionRecords.readStandaloneInspection(ProjectName, ProfileName, label)
-    const ID = inspection ? withInspectionPrefix(result.ID) : result.ID
-    const path = { ...job, TestResultName: ID }
-    const stored = { ...result, ID }
-    const { TESTRESULT } = ActionFileType
-    await storage.writeFile(stored, TESTRESULT, path, false, inspection?.records)
-    if (inspection) {
-      moved.add(label)
-      await FiberInspectionRecords.discardStandaloneInspection(inspection, storage)
-    }
+  const inspections = tested && (await FiberInspectionRecords.readForResults(results))
+  for (const [index, result] of results.entries()) {
+    const records = inspections?.records[index]
+    const ID = records ? withInspectionPrefix(result.ID) : result.ID
+    const path = { ...pathOfJob(result.ProjectProfileDetail), TestResultName: ID }
+    await storage.writeFile({ ...result, ID }, ActionFileType.TESTRESULT, path, false, records)
     await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, path), storage)
   }
+  if (inspections) await FiberInspectionRecords.discardStandaloneInspection(inspections, storage)
   return returned
 }
 

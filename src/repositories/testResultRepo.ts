@@ -2,6 +2,7 @@ import { ActionFileType } from '../core/constants'
 import type { AnyTestResult } from '../core/records'
 import type { InspectionSet } from '../storage/inspectionSets'
 import { StorageManager } from '../storage/storageManager'
+import { FiberInspectionRecords } from './inspectionRecords'
 import { isInspectionOnly } from './jobFiles'
 import {
   countJobResults,
@@ -58,10 +59,15 @@ export const TestResultRepo = {
   filterByBaseLabels,
   getCountByFileNameList,
 
-  getTestResultDataByProjectAndProfile: async (
-    projectName: string,
-    jobName: string,
-  ): Promise<TestResultFileFormat[]> => parseFileName(await listResultFiles(projectName, jobName)),
+  async getTestResultDataByProjectAndProfile(
+    ProjectName: string,
+    ProfileName: string,
+  ): Promise<TestResultFileFormat[]> {
+    const list = () => listResultFiles(ProjectName, ProfileName)
+    const names = await list()
+    const hasMoved = await FiberInspectionRecords.joinPairs({ ProjectName, ProfileName }, names)
+    return parseFileName(hasMoved ? await list() : names)
+  },
 
   getTestResultPassFailCountByProjectAndProfile: async (
     projectName: string,

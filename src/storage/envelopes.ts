@@ -110,6 +110,10 @@ function normalizeDates(result: Json): void {
   }
 }
 
+/** What a result's file says of the job for which it was tested, as far as files and app have one word for it. */
+export const readStoredJob = ({ Data }: Envelope): Json =>
+  (JSONCompression.decompressJSON((Data ?? {}) as Json).ProjectJobDetail ?? {}) as Json
+
 function readResult(data: Json, version: number): AnyTestResult {
   const { ProjectJobDetail, ...result } = JSONCompression.decompressJSON(data)
   const job = renameJob((ProjectJobDetail ?? {}) as Json, toMemory)

@@ -78,6 +78,7 @@ export type InspectionSet = {
 
 /** Fiber and end. */
 export type End = readonly [fiber: number, end: number]
+export const fibers: readonly number[] = [1, 2]
 export const inspectedEnds: readonly End[] = [
   [1, 1],
   [1, 2],
@@ -86,6 +87,16 @@ export const inspectedEnds: readonly End[] = [
 ]
 export const slotOf = ([fiber, end]: End): Slot => `Data_${fiber}_${end}`
 export const inspectionSlots = inspectedEnds.map(slotOf)
+
+export const hasRecords = (records: InspectionSet): boolean =>
+  inspectionSlots.some(slot => slot in records)
+
+/** Without the end faces of other fibers. */
+export function pickFibers(records: InspectionSet, fibers: readonly number[]): InspectionSet {
+  const picked = { ...records }
+  for (const end of inspectedEnds) if (!fibers.includes(end[0])) delete picked[slotOf(end)]
+  return picked
+}
 
 /** Older files keep the records among the measurements. */
 export function inspectionIn({ Data }: Envelope): Record<string, unknown> {

@@ -1,11 +1,5 @@
 // The label of the next test, and those of the results that one test gives.
-import {
-  ActionFileType,
-  LabelSchemeType,
-  LogCategory,
-  TestOptionDetails,
-  TestOptionType,
-} from '../core/constants'
+import { ActionFileType, LabelSchemeType, LogCategory, TestOptionDetails } from '../core/constants'
 import { logError, toJson } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
@@ -17,6 +11,7 @@ import {
   readLabels as readStoredLabels,
 } from '../repositories/jobFiles'
 import { labelsOfScheme } from '../repositories/labelRanges'
+import { labelSuffixes, withSuffixes } from '../repositories/pairLabels'
 import { saveInOneStep } from '../repositories/projectSettings'
 import { findLabel } from '../repositories/resultCounts'
 import { type LabelTests, readLabelTests } from '../repositories/testedLabels'
@@ -54,23 +49,6 @@ export async function getCurrentLabelFromStorage(job: LabelledJob): Promise<stri
 
 // Labels of one test's results
 
-const suffixes: Partial<Record<TestOptionDetails, (index: number) => string>> = {
-  [TestOptionDetails.APPEND_1_2]: index => `-${index + 1}`,
-  [TestOptionDetails.APPEND_A_B]: index => `-${String.fromCharCode(65 + index)}`,
-}
-
-const withSuffixes = (label: string, count: number, details: TestOptionDetails): string[] =>
-  Array.from({ length: count }, (_, index) => label + suffixes[details]!(index))
-
-/** What is added to a label for the two results of a pair; nothing where each has a label of its own. */
-export const getPairSuffixes = ({
-  TestOption,
-  TestOptionDetails: details,
-}: ProjectProfileModel): string[] =>
-  TestOption === TestOptionType.DUPLEXFIBER_SEPARATEID && details && suffixes[details]
-    ? withSuffixes('', 2, details)
-    : []
-
 /** Where a label stands in its job's list; -1 when it does not. */
 async function findPosition(
   label: string,
@@ -96,7 +74,7 @@ export async function getAssignedCableIds(
   const details = job.TestOptionDetails
   if (!label || count <= 0) return []
   if (count === 1) return [label]
-  if (details && suffixes[details]) return withSuffixes(label, count, details)
+  if (details && labelSuffixes[details]) return withSuffixes(label, count, details)
   if (details === TestOptionDetails.SEQUENTIAL_LId && !isAdHoc(job)) {
     const labels = await readLabels(job)
     const start = await findPosition(label, labels, job)
@@ -117,7 +95,7 @@ function getBaseLabelForNextCurrentLabel(
   details: LabelledJob['TestOptionDetails'],
 ): string | undefined {
   // A single result has the label itself, although that may end as if something were added.
-  const added = ids.length > 1 && details && suffixes[details]?.(0)
+  const added = ids.length > 1 && details && labelSuffixes[details]?.(0)
   return added ? ids[0]!.slice(0, -added.length) : undefined
 }
 

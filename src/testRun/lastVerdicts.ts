@@ -2,15 +2,10 @@
 import type { Status } from '../core/constants'
 import type { ProjectProfileModel } from '../core/records'
 import { pathOfJob } from '../repositories/jobFiles'
+import { findPair } from '../repositories/pairLabels'
 import { findLabel } from '../repositories/resultCounts'
 import { type LabelTests, readLabelTests } from '../repositories/testedLabels'
-import { getPairSuffixes, isAdHoc, readLabels } from './labelAdvance'
-
-/** Typed labels stand in no list: a result has its own, unless it is one of a pair. */
-function findTypedLabel(name: string, job: ProjectProfileModel): string {
-  const suffix = getPairSuffixes(job).find(ending => name.endsWith(ending))
-  return suffix ? name.slice(0, -suffix.length) : name
-}
+import { isAdHoc, readLabels } from './labelAdvance'
 
 const findLast = (tests: LabelTests): Status =>
   [...tests].reduce((last, test) => (Number(test[0]) > Number(last[0]) ? test : last))[1]
@@ -21,8 +16,9 @@ export async function readLastVerdicts(
   job: ProjectProfileModel,
 ): Promise<Map<string, Status>> {
   const known = new Set(labels)
+  // Typed labels stand in no list: a result has its own, unless it is one of a pair.
   const tests = await readLabelTests(pathOfJob(job), name =>
-    isAdHoc(job) ? findTypedLabel(name, job) : findLabel(known, name),
+    isAdHoc(job) ? (findPair(name, job)?.label ?? name) : findLabel(known, name),
   )
   return new Map([...tests].map(([label, found]) => [label, findLast(found)]))
 }

@@ -171,6 +171,21 @@ test('a reference cord and a missing verdict show in the name', async () => {
   expect(result?.TestStatus).toBe('Info')
 })
 
+test('a reference cord neither takes nor gets the end faces of the cable whose label it has', async () => {
+  setDefaultTRCProfile({ ...CurrentProfile, Limit: { Name: 'TRC' } })
+  const place = [job.Project.Name, job.ProfileName, 'A-0007'] as const
+  const { saveInspectionRecord, readStandaloneInspection } = FiberInspectionRecords
+  await saveInspectionRecord(...place, { verdict: { overall: 'PASS' } })
+  openJob({ ISTRCON: true })
+  const tested = takeTestedJob()
+  const results = await prepareTestResult(graded('Pass'), tested, 'A-0007')
+  await saveTestResult(results, tested, { updateCurrentLabel: false })
+  await saveInspectionRecord(...place, { verdict: { overall: 'PASS' } }, { fiberEnd: 2 })
+  const found = await readStandaloneInspection(...place)
+  expect(found?.records).toMatchObject({ Data_1_1: {}, Data_1_2: {} })
+  expect((await readStored()).map(({ ID }) => ID.split('$&')[0])).toEqual(['F1'])
+})
+
 test('both results of a pair are stored and the job moves on', async () => {
   openJob({ TestOptionDetails: TestOptionDetails.APPEND_1_2 })
   const results = await prepareTestResult(graded('Pass', 'Fail*'), takeTestedJob())

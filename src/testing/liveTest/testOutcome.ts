@@ -10,7 +10,6 @@ import { strings } from '../../i18n/strings'
 import { isPassed } from '../../measurement/grading'
 import type { TestedJob } from '../../measurement/jobLimits'
 import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
-import { pathOfJob } from '../../repositories/jobFiles'
 import type { InspectionSet } from '../../storage/inspectionSets'
 import {
   handleAutoSaveOrDisplaySaveButton,
@@ -38,19 +37,12 @@ export interface Outcome {
   inspections: readonly (InspectionSet | undefined)[]
 }
 
-function readInspections(
+/** A reference cord may have got the label of a cable, whose end faces are not its own. */
+const readInspections = async (
   records: readonly AnyTestResult[],
-  { job }: TestedJob,
-): Promise<Outcome['inspections']> {
-  const { ProjectName, ProfileName } = pathOfJob(job)
-  const { readStandaloneInspection } = FiberInspectionRecords
-  return Promise.all(
-    records.map(async ({ Id = '' }) => {
-      const found = await readStandaloneInspection(ProjectName, ProfileName, Id)
-      return found?.records
-    }),
-  )
-}
+  { cord }: TestedJob,
+): Promise<Outcome['inspections']> =>
+  cord ? [] : (await FiberInspectionRecords.readForResults(records)).records
 
 /** The result of the last test, until the next one takes its place, and its way to the disk. */
 export class TestOutcome {
