@@ -2,6 +2,7 @@ import { useCallback, useEffect } from 'react'
 import { TopHeaderComponent } from '../accounts/TopHeaderComponent'
 import { store, useAppSelector } from '../core/store'
 import { ProjectComponent } from '../projects/ProjectComponent'
+import { DriveNotice } from '../sync/drives/DriveNotice'
 import { TesterConnectedComponent } from '../tester/TesterConnectedComponent'
 import { CustomScreen } from '../ui/CustomScreen'
 import { useGuidedTour } from '../ui/GuidedTour'
@@ -35,6 +36,7 @@ export default function NewHomeScreen() {
       <main className={styles.cards} data-testid="HomeScreen">
         <TesterConnectedComponent />
         <ProjectComponent />
+        <DriveNotice />
       </main>
       <NewBottomTabs />
     </CustomScreen>

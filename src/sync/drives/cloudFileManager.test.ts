@@ -8,6 +8,7 @@ import { TriggerManager } from '../../repositories/syncState'
 import { createResultEnvelope } from '../../storage/envelopes'
 import { CloudFileManager } from './cloudFileManager'
 import type { CloudFailure } from './cloudStore'
+import { driveTrouble, endDriveTrouble } from './driveTrouble'
 import { openCloudStore } from './openCloudStore'
 import { FakeCloud } from './standIns/fakeCloud'
 
@@ -107,6 +108,10 @@ test('a phone with a wrong clock is told so by Google', async () => {
   setCurrentUser({ ...cloud.member(GOOGLE_DRIVE), token: '' })
   cloud.now = () => Date.now() - 3_600_000
   await fails(validate(), 'clock')
+  expect(driveTrouble.read()).toBe('clock')
+  await endDriveTrouble(CurrentUser)
+  await fails(validate(), 'clock')
+  expect(driveTrouble.read()).toBeUndefined()
 })
 
 test('a refresh token is replaced by the newer one', async () => {

@@ -11,6 +11,7 @@ import { restoreSanitizedFileName } from '../../storage/fileNames'
 import { FileType, Path } from '../../storage/paths'
 import { CloudError, type CloudItem, type CloudStore } from './cloudStore'
 import { type DriveManager, managerOf, renewToken } from './driveManagers'
+import { tellOfWrongClock } from './driveTrouble'
 import { openCloudStore } from './openCloudStore'
 
 const isSameAccount = (one: UserInfo, other: UserInfo): boolean =>
@@ -66,7 +67,10 @@ export class CloudFileManager {
     if (!(await this.checkInternetWithRetry())) {
       throw new CloudError('offline', 'No Internet Connectivity')
     }
-    this.user = await renewToken(user, this.signal)
+    this.user = await renewToken(user, this.signal).catch(error => {
+      if (error instanceof CloudError && error.kind === 'clock') tellOfWrongClock()
+      throw error
+    })
     const { token, oneDriveRefreshToken } = this.user
     // He may have signed out meanwhile.
     if (this.user !== user && isSameAccount(CurrentUser, user)) {

@@ -1,92 +1,32 @@
-import { buildSettings } from '../../core/buildSettings'
 import type { UserInfo } from '../../core/records'
+import { type CloudChanges, CloudError, type CloudItem, type CloudStore } from './cloudStore'
+import { type DriveRequest, driveCall, driveRecord, ignoreGone, toChanges } from './driveCall'
+import { tellOfNoRoom } from './driveTrouble'
 import {
-  type CloudChanges,
-  CloudError,
-  type CloudFailure,
-  type CloudItem,
-  type CloudStore,
-} from './cloudStore'
-import {
-  type DriveRequest,
-  driveCall,
-  driveRecord,
-  ignoreGone,
-  Refusal,
-  toChanges,
-} from './driveCall'
+  accessOf,
+  addressOf,
+  byAge,
+  type DriveFile,
+  FIELDS,
+  FILES,
+  FOLDER,
+  isRefusedPage,
+  liveItem,
+  type Parameters,
+  quote,
+  readPages,
+  toItem,
+} from './googleRequests'
 
-const FOLDER = 'application/vnd.google-apps.folder'
-const FIELDS =
-  'id,name,mimeType,parents,md5Checksum,createdTime,trashed,driveId,owners(emailAddress)'
 const TOP = 'root'
-const FILES = '/drive/v3/files'
 const UPLOAD = '/upload/drive/v3/files'
 const CHANGES = '/drive/v3/changes'
-
-interface DriveFile {
-  id: string
-  name: string
-  mimeType: string
-  parents?: string[]
-  md5Checksum?: string
-  createdTime?: string
-  trashed?: boolean
-  driveId?: string
-  owners?: { emailAddress?: string }[]
-}
 
 interface ChangesPage {
   changes?: { fileId?: string; file?: DriveFile }[]
   nextPageToken?: string
   newStartPageToken?: string
 }
-
-interface Problem {
-  error?: { errors?: { reason?: string; location?: string }[] }
-}
-
-/** The reason of a refused place in a listing, whose pages then have to be read anew. */
-const PAGE_TOKEN = 'pageToken'
-
-/** Drive has one status for most refusals; what they mean stands in their reason. */
-export function judgeGoogle(status: number, answer: unknown): [CloudFailure, string] {
-  const { reason = '', location } = (answer as Problem | undefined)?.error?.errors?.[0] ?? {}
-  const kindOf = (): CloudFailure => {
-    if (status === 401) return 'signedOut'
-    if (status === 429 || /(RateLimit|dailyLimit)Exceeded$/i.test(reason)) return 'busy'
-    if (/quotaExceeded$/i.test(reason)) return 'full'
-    if (status === 403) return 'refused'
-    return status === 404 ? 'gone' : 'broken'
-  }
-  return [kindOf(), location === PAGE_TOKEN ? PAGE_TOKEN : reason]
-}
-
-const isRefusedPage = (error: unknown): boolean =>
-  error instanceof Refusal && (error.reason === PAGE_TOKEN || error.status === 410)
-
-const quote = (text: string): string => `'${text.replace(/[\\']/g, '\\$&')}'`
-
-function toItem(file: DriveFile): CloudItem {
-  return {
-    id: file.id,
-    name: file.name,
-    folder: file.mimeType === FOLDER,
-    parent: file.parents?.[0],
-    tag: file.md5Checksum ?? '',
-    owner: file.owners?.[0]?.emailAddress,
-    sharedDrive: file.driveId,
-  }
-}
-
-/** What lies in the bin still answers to its id, and takes new content and files. */
-function liveItem(file: DriveFile): CloudItem {
-  if (file.trashed) throw new CloudError('gone', `${file.name} lies in the bin`)
-  return toItem(file)
-}
-
-const ageOf = ({ createdTime, id }: DriveFile): string => `${createdTime} ${id}`
-const byAge = (one: DriveFile, other: DriveFile): number => (ageOf(one) < ageOf(other) ? -1 : 1)
 
 const BOUNDARY = 'custom_boundry'
 const MULTIPART = `multipart/related; boundary=${BOUNDARY}`
@@ -104,13 +44,8 @@ const multipart = (parent: string, name: string, text: string): string =>
 const made = new Map<string, string>()
 
 export function openGoogleStore(user: UserInfo, signal?: AbortSignal): CloudStore {
-  const access = { token: user.token ?? '', judge: judgeGoogle, signal }
+  const access = accessOf(user, signal)
 
-  type Parameters = Record<string, string>
-  const addressOf = (path: string, parameters: Parameters): string => {
-    const search = new URLSearchParams({ ...parameters, supportsAllDrives: 'true' })
-    return `${buildSettings.cloud.googleDrive}${path}?${search}`
-  }
   const ask = async (path: string, parameters: Parameters = {}, request?: DriveRequest) => {
     const address = addressOf(path, { ...parameters, fields: FIELDS })
     return liveItem(await driveRecord<DriveFile>(address, access, request))
@@ -123,28 +58,19 @@ export function openGoogleStore(user: UserInfo, signal?: AbortSignal): CloudStor
   let home: Promise<string | undefined> | undefined
   /** The shared drive that holds the organisation's folder, if any. */
   const findDrive = (folder: string): Promise<string | undefined> => {
-    home ??= item(user.sharedfodlerurl || folder).then(({ sharedDrive }) => sharedDrive)
+    home ??= item(user.sharedfodlerurl || folder).then(
+      ({ sharedDrive }) => sharedDrive,
+      error => {
+        home = undefined
+        throw error
+      },
+    )
     return home
   }
   /** Without these, a list of what lies in a shared drive may be partial. */
   async function wholeDrive(folder: string): Promise<Parameters> {
     const driveId = folder === TOP ? undefined : await findDrive(folder)
     return { includeItemsFromAllDrives: 'true', ...(driveId && { driveId }) }
-  }
-
-  async function readPages(parameters: Parameters): Promise<DriveFile[]> {
-    const found: DriveFile[] = []
-    for (let pageToken = ''; ; ) {
-      const address = addressOf(FILES, { ...parameters, ...(pageToken && { pageToken }) })
-      const page = await driveRecord<{ files?: DriveFile[]; nextPageToken?: string }>(
-        address,
-        access,
-      )
-      if (!page.files) throw new CloudError('broken', 'The drive has sent no list')
-      found.push(...page.files)
-      if (!page.nextPageToken) return found
-      pageToken = page.nextPageToken
-    }
   }
 
   const list: CloudStore['list'] = async (parent, { name, folder } = {}) => {
@@ -163,8 +89,8 @@ export function openGoogleStore(user: UserInfo, signal?: AbortSignal): CloudStor
       orderBy: 'createdTime',
       fields: `nextPageToken,files(${FIELDS})`,
     }
-    const files = await readPages(parameters).catch(error => {
-      if (isRefusedPage(error)) return readPages(parameters)
+    const files = await readPages(parameters, access).catch(error => {
+      if (isRefusedPage(error)) return readPages(parameters, access)
       throw error
     })
     return files
@@ -184,6 +110,23 @@ export function openGoogleStore(user: UserInfo, signal?: AbortSignal): CloudStor
   const remember = (parent: string, item: CloudItem): CloudItem => {
     made.set(`${parent}/${item.name}`, item.id)
     return item
+  }
+
+  /** A service account may have no room for new files outside of shared drives. */
+  async function create(
+    parent: string,
+    path: string,
+    body: string | object,
+    parameters?: Parameters,
+  ): Promise<CloudItem> {
+    const type = typeof body === 'string' ? MULTIPART : undefined
+    try {
+      return await ask(path, parameters, { method: 'POST', body, type })
+    } catch (error) {
+      const isFull = error instanceof CloudError && error.kind === 'full'
+      if (isFull && parent !== TOP && !(await findDrive(parent))) tellOfNoRoom(user)
+      throw error
+    }
   }
 
   const replace = (id: string, text: string) =>
@@ -227,14 +170,14 @@ export function openGoogleStore(user: UserInfo, signal?: AbortSignal): CloudStor
       const old = await find(parent, name, false)
       const replaced = old && (await replace(old.id, text).catch(ignoreGone))
       if (replaced) return replaced
-      const request = { method: 'POST', type: MULTIPART, body: multipart(parent, name, text) }
-      return remember(parent, await ask(UPLOAD, { uploadType: 'multipart' }, request))
+      const body = multipart(parent, name, text)
+      return remember(parent, await create(parent, UPLOAD, body, { uploadType: 'multipart' }))
     },
     async makeFolder(parent, name) {
       const there = await find(parent, name, true)
       if (there) return there
       const body = { name, mimeType: FOLDER, parents: [parent] }
-      const mine = remember(parent, await ask(FILES, {}, { method: 'POST', body }))
+      const mine = remember(parent, await create(parent, FILES, body))
       // Two phones can make a folder at once. All take the older one.
       const [oldest = mine] = await list(parent, { name, folder: true })
       if (oldest.id !== mine.id && (await list(mine.id)).length === 0) await remove(mine.id)
@@ -245,8 +188,7 @@ export function openGoogleStore(user: UserInfo, signal?: AbortSignal): CloudStor
       const { parent: old } = await item(id)
       return change(id, {}, { addParents: parent, ...(old && { removeParents: old }) })
     },
-    copy: (id, parent, name) =>
-      ask(`${FILES}/${id}/copy`, {}, { method: 'POST', body: { name, parents: [parent] } }),
+    copy: (id, parent, name) => create(parent, `${FILES}/${id}/copy`, { name, parents: [parent] }),
     remove,
     async changes(token) {
       const place = await wholeDrive(user.sharedfodlerurl || TOP)

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { CloudStorageType } from '../../core/constants'
+import { CloudStorageType, Role } from '../../core/constants'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import type { CloudFailure, CloudStore } from './cloudStore'
+import { driveTrouble, endDriveTrouble } from './driveTrouble'
 import { openCloudStore } from './openCloudStore'
 import { FakeCloud } from './standIns/fakeCloud'
 
@@ -187,4 +188,19 @@ test('a service account without room changes what is there, and is told what it 
   await fails(store.write(id, 'new.json', '{}'), 'full')
   expect((await store.write(id, 'Users.json', '{}')).owner).toBe(owner)
   await fails(store.remove(users.id), 'refused')
+})
+
+test('the owner hears once that his team can make no files, and nobody else does', async () => {
+  cloud.serviceAccountsHaveQuota = false
+  const { id } = cloud.folder
+  const refuse = async (role: Role) => {
+    const store = openCloudStore({ ...cloud.member(GOOGLE_DRIVE), role })
+    await fails(store.write(id, 'new.json', '{}'), 'full')
+    await fails(store.makeFolder(id, 'Site'), 'full')
+    return driveTrouble.read()
+  }
+  expect(await refuse(Role.MANAGER)).toBeUndefined()
+  expect(await refuse(Role.SUPER_USER)).toBe('noRoom')
+  await endDriveTrouble({ sharedfodlerurl: id })
+  expect(await refuse(Role.SUPER_USER)).toBeUndefined()
 })

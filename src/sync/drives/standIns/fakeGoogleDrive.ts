@@ -199,7 +199,8 @@ export class FakeGoogleDrive {
       )
       const found = this.pages.read(hits, query, parameter('pageToken'))
       if (!found) throw refuse(400, 'invalid', 'pageToken')
-      const content = { files: found.page.map(show), nextPageToken: found.next }
+      const files = found.page.map(show)
+      const content = { files, nextPageToken: found.next, incompleteSearch: false }
       return reply(content, 'nextPageToken,files(kind,id,name,mimeType)')
     }
 
