@@ -100,6 +100,20 @@ function measure(
   return { raw, voltage, current, power, level: bleFormula.lossMeasurement(power) }
 }
 
+/**
+ * The light that calibrates a tester, in dBm and without any offset; nothing where no more than the dark
+ * voltage arrives, of which the formulas would still make a level.
+ */
+export function measureLight(
+  tester: DeviceInfoModel,
+  raw: RawReading,
+  responsivity: number | undefined,
+  receiver: Pick<Receiver, 'darkVoltage' | 'tiaGain'>,
+): number | undefined {
+  const { voltage, level } = measure(tester, raw, responsivity, receiver)
+  return voltage > 0 && Number.isFinite(level) ? level : undefined
+}
+
 /** The light that a tester's power meter sees, in dBm; no number where its constants are missing. */
 export function readMeterLevel(
   tester: DeviceInfoModel,
