@@ -20,6 +20,7 @@ import { createBrowserPermissions } from './permissions'
 import type { Platform } from './platform'
 import { createBrowserPosition } from './position'
 import { createProbe } from './probe'
+import { createScreenPicture } from './screenPicture'
 import { createBrowserShare } from './share'
 import { createBrowserSignIn } from './signIn'
 import { createWebSound } from './sound'
@@ -55,6 +56,7 @@ export async function createBrowserPlatform(storage: WorkerCalls<StorageParts>):
     mail: createLinkMail(links, files),
     keepAwake: createBrowserKeepAwake(),
     camera: createCamera(),
+    screenPicture: createScreenPicture(),
     textRecognition: createTextRecognition(),
     probe: createProbe(http.request),
     labelPrinter: createLabelPrinter(),

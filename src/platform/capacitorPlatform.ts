@@ -22,6 +22,7 @@ import type { Platform } from './platform'
 import { createCapacitorPosition } from './position'
 import { createProbe } from './probe'
 import { createCapacitorRadioUpdate } from './radioUpdateCapacitor'
+import { createScreenPicture } from './screenPicture'
 import { createPhoneShare } from './share'
 import { createPhoneSignIn } from './signIn'
 import { createWebSound } from './sound'
@@ -60,6 +61,7 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     mail: createCapacitorMail(createLinkMail(links, files)),
     keepAwake: createBrowserKeepAwake(),
     camera: createCamera(),
+    screenPicture: createScreenPicture(),
     textRecognition: createTextRecognition(),
     probe: createProbe(http.request),
     labelPrinter: createLabelPrinter(),

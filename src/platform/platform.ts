@@ -20,6 +20,7 @@ import type { Permissions } from './permissions'
 import type { Position } from './position'
 import type { Probe } from './probe'
 import type { RadioUpdate } from './radioUpdate'
+import type { ScreenPicture } from './screenPicture'
 import type { Share } from './share'
 import type { SignIn } from './signIn'
 import type { Sound } from './sound'
@@ -52,6 +53,7 @@ export interface Platform {
   keepAwake: KeepAwake
   labelPrinter: LabelPrinter
   camera: Camera
+  screenPicture: ScreenPicture
   textRecognition: TextRecognition
   probe: Probe
   lifecycle: Lifecycle

@@ -19,6 +19,7 @@ import type { Platform } from '../platform'
 import { setPlatform } from '../platform'
 import type { Coordinates, Position } from '../position'
 import { type RadioUpdate, RadioUpdateNotStarted } from '../radioUpdate'
+import type { ScreenPicture } from '../screenPicture'
 import type { Share, ShareOutcome } from '../share'
 import type { SignIn } from '../signIn'
 import type { Sound } from '../sound'
@@ -307,6 +308,16 @@ class MemoryCamera implements Camera {
   }
 }
 
+class MemoryScreenPicture implements ScreenPicture {
+  /** Why none can be taken. */
+  problem: Error | undefined
+
+  async take(element: HTMLElement): Promise<Blob> {
+    if (this.problem) throw this.problem
+    return new Blob([element.textContent], { type: 'image/jpeg' })
+  }
+}
+
 class MemoryTextRecognition implements TextRecognition {
   /** What stands on the next photos; an error rejects. */
   lines: string[] | Error = []
@@ -384,6 +395,7 @@ function memoryCapabilities(assets: Assets, network = new MemoryNetwork()) {
     mail: new MemoryMail(),
     keepAwake: new MemoryKeepAwake(),
     camera: new MemoryCamera(),
+    screenPicture: new MemoryScreenPicture(),
     textRecognition: new MemoryTextRecognition(),
     probe: new MemoryProbe(),
     labelPrinter: new MemoryLabelPrinter(),
