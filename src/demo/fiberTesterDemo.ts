@@ -18,7 +18,11 @@ import { dispatchNotification } from '../drivers/notifications'
 import { forgetDemoInstruments, Mode } from '../drivers/runMode'
 import { raiseTesterEvent } from '../drivers/testerEvents'
 import type { FiberTester } from '../drivers/testers'
-import type { CalibrationRecord, MpoChannelCalibration } from '../packets/calibration'
+import {
+  type CalibrationRecord,
+  calibrationFrame,
+  type MpoChannelCalibration,
+} from '../packets/calibration'
 import type { FirmwareChunk, FirmwareIndication } from '../packets/firmware'
 import { firmwareAckFrame, firmwareRequestFrame } from '../packets/firmware'
 import {
@@ -97,6 +101,12 @@ const fiberJobs: readonly (ProfileType | undefined)[] = [
 
 const responsivity = Math.fround(0.8)
 
+interface Calibrated {
+  darkCount: number
+  /** The bytes of each wavelength, by its index. */
+  rows: Readonly<Record<number, number[]>>
+}
+
 /** Seconds since the epoch. Testers are calibrated once a year. */
 export function lastSpring(): number {
   const now = new Date()
@@ -104,6 +114,13 @@ export function lastSpring(): number {
   if (april > now) april.setFullYear(april.getFullYear() - 1)
   return april.getTime() / 1000
 }
+
+const newRow = () => ({
+  Reference_Power: 0,
+  Offset_Error: 0,
+  Calibration_Timestamp: lastSpring(),
+  ADC_Count: 48419,
+})
 
 /**
  * A simulated fiber tester, and the base of the simulated copper and MPO testers. It makes the bytes
@@ -121,6 +138,9 @@ export class FiberTesterDemoManager implements FiberTester {
   private sourceWavelength = 0
   private wiremapMode: number = 0
   private isWiremapWanted = false
+  /** What testers were calibrated to, by their address. They keep it when they are switched off. */
+  private readonly calibrated = new Map<string | null, Calibrated>()
+  private sendLight: () => void = () => {}
 
   /** Hands bytes to the drivers, as the radio does. */
   protected send(service: string, characteristic: string, bytes: number[]): void {
@@ -223,7 +243,7 @@ export class FiberTesterDemoManager implements FiberTester {
     return 14
   }
   async getDARK_VOLT(): Promise<number> {
-    return DARK_COUNT
+    return this.calibrated.get(this.peripheralId)?.darkCount ?? DARK_COUNT
   }
   async getDARK_VOLT_2(): Promise<number> {
     return 2979
@@ -366,40 +386,53 @@ export class FiberTesterDemoManager implements FiberTester {
   async getCalibration(): Promise<CalibrationRecord | string> {
     return this.getPowerMeterCalibration_850()
   }
-  async getPowerMeterCalibration_850(): Promise<CalibrationRecord> {
-    return {
-      Reference_Power: 0,
-      Offset_Error: 0,
-      Calibration_Timestamp: lastSpring(),
-      ADC_Count: 48419,
-      Calibration_WaveLength: 0,
-    }
+  private async rowOf(index: number): Promise<CalibrationRecord> {
+    const kept = this.calibrated.get(this.peripheralId)?.rows[index]
+    return kept ? calibrationFrame.decode(kept) : { ...newRow(), Calibration_WaveLength: index }
+  }
+  getPowerMeterCalibration_850(): Promise<CalibrationRecord> {
+    return this.rowOf(0)
   }
   getPowerMeterCalibration_1300(): Promise<CalibrationRecord> {
-    return this.getPowerMeterCalibration_850()
+    return this.rowOf(1)
   }
   getPowerMeterCalibration_1310(): Promise<CalibrationRecord> {
-    return this.getPowerMeterCalibration_850()
+    return this.rowOf(2)
   }
   getPowerMeterCalibration_1550(): Promise<CalibrationRecord> {
-    return this.getPowerMeterCalibration_850()
+    return this.rowOf(3)
   }
-  writeCalibration(_record: CalibrationRecord): Promise<unknown> {
-    return answerAfter(WRITE_MS, undefined)
+  private calibrate({ darkCount, rows }: Partial<Calibrated>): void {
+    const before = this.calibrated.get(this.peripheralId) ?? { darkCount: DARK_COUNT, rows: {} }
+    this.calibrated.set(this.peripheralId, {
+      darkCount: darkCount ?? before.darkCount,
+      rows: { ...before.rows, ...rows },
+    })
+  }
+  async writeCalibration(record: CalibrationRecord): Promise<unknown> {
+    await answerAfter(WRITE_MS, undefined)
+    const bytes = calibrationFrame.encode(record)
+    this.calibrate({ rows: { [record.Calibration_WaveLength]: bytes } })
+    return undefined
   }
   writeMPOCalibration(_record: MpoChannelCalibration): Promise<unknown> {
     return answerAfter(700, undefined)
   }
-  writeDARK_VOLT(count: number): Promise<number> {
-    return answerAfter(WRITE_MS, count)
+  async writeDARK_VOLT(darkCount: number): Promise<number> {
+    await answerAfter(WRITE_MS, undefined)
+    this.calibrate({ darkCount })
+    return darkCount
   }
+  /** Whoever asks for its dark voltage has unplugged it. */
   async startDarkVoltageNotification(): Promise<void> {
-    this.timers.repeat('darkVoltage', READING_MS, () =>
-      raiseTesterEvent('DARK_VOLTAGE_STATUS', 1.6),
+    this.timers.repeat('darkVoltage', READING_MS, async () =>
+      raiseTesterEvent('DARK_VOLTAGE_STATUS', await this.getDARK_VOLT()),
     )
+    this.sendLight()
   }
   async stopDarkVoltageNotification(): Promise<void> {
     this.timers.stop('darkVoltage')
+    this.sendLight()
   }
   async startDarkVoltageNotification_2(): Promise<void> {
     this.timers.repeat('darkVoltage2', READING_MS, () =>
@@ -448,11 +481,14 @@ export class FiberTesterDemoManager implements FiberTester {
   }
   async startPowerMeterNotification(): Promise<void> {
     const count = this.hearLight()
-    this.timers.repeat('powerMeter', READING_MS, () => {
-      const reading = this.powerMeterReading(1, count())
+    this.sendLight = () => {
+      if (!this.timers.isRunning('powerMeter')) return
+      const isDark = this.timers.isRunning('darkVoltage')
+      const reading = this.powerMeterReading(1, isDark ? DARK_COUNT : count())
       const bytes = powerMeterReadingFrame.encode(reading)
       this.send(instruments.SERVICE_UUID, instruments.POWER_METER_READ, bytes)
-    })
+    }
+    this.timers.repeat('powerMeter', READING_MS, this.sendLight)
   }
   async stopPowerMeterNotification(): Promise<void> {
     this.timers.stop('powerMeter')
