@@ -15,7 +15,7 @@ import { startNotificationForTestStartStatus } from './testerStarts'
 import { startNotificationWireMapStatus } from './wiremapWatch'
 
 /** Unreadable values count as none. */
-function cleaned(record: CalibrationRecord | undefined): CalibrationRecord | 0 {
+export function cleaned(record: CalibrationRecord | undefined): CalibrationRecord | 0 {
   if (!record) return 0
   const values = Object.entries(record).map(([name, value]) => [name, Number(value) || 0])
   return Object.fromEntries(values)

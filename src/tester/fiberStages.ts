@@ -31,10 +31,12 @@ export interface FiberFamily {
   keepReference(reference: Partial<SetRefrenceModel>): void
 }
 
-/** From this hardware on a tester has a second dark voltage. */
-const SECOND_DARK_VOLTAGE = '4.4.0'
+/** From some hardware on a tester has a second dark voltage. */
+export const hasSecondDarkVoltage = (hardwareVersion = ''): boolean =>
+  isVersionAtLeast(hardwareVersion, '4.4.0')
 
-const newest = (calibrations: Calibrations): number =>
+/** Seconds since the epoch, 0 for none. */
+export const newestCalibration = (calibrations: Calibrations): number =>
   Math.max(
     0,
     ...Object.values(calibrations)
@@ -69,7 +71,7 @@ async function identify(
         multimodeLong: tester.getResponisvity_MM_LongWL(),
         multimodeShort: tester.getResponisvity_MM_ShortWL(),
       }),
-      ...(isVersionAtLeast(hardwareVersion ?? '', SECOND_DARK_VOLTAGE) && {
+      ...(hasSecondDarkVoltage(hardwareVersion ?? '') && {
         darkCount2: tester.getDARK_VOLT_2(),
       }),
     }),
@@ -127,7 +129,7 @@ async function identify(
     CALIBRATION_1300: calibrations[1300],
     CALIBRATION_1310: calibrations[1310],
     CALIBRATION_1550: calibrations[1550],
-    CalibrationDate: newest(calibrations),
+    CalibrationDate: newestCalibration(calibrations),
   })
 }
 

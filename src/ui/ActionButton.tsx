@@ -10,6 +10,8 @@ interface ActionButtonProps {
   /** "negative" for what cancels or refuses. */
   tag?: 'positive' | 'negative'
   label?: string
+  /** What is read out, where several buttons look the same. */
+  spokenLabel?: string
   onPress?: () => void
   disabled?: boolean
   isLoading?: boolean
@@ -28,6 +30,7 @@ interface ActionButtonProps {
 export function ActionButton({
   tag = 'positive',
   label,
+  spokenLabel,
   onPress,
   disabled = false,
   isLoading = false,
@@ -43,6 +46,7 @@ export function ActionButton({
   return (
     <button
       type="button"
+      aria-label={spokenLabel}
       className={classNames(styles.button, tag === 'negative' && styles.negative)}
       disabled={disabled}
       // Not disabled: it would lose the focus.

@@ -11,7 +11,6 @@ import { SettingOption } from '../../settings/SettingOption'
 import { NoTester } from '../../tester/NoTester'
 import { CodeDialog } from '../../ui/AccessCodeDialog'
 import { BackBottomComponent } from '../../ui/BottomBar'
-import { ComingSoonModal } from '../../ui/ComingSoonModal'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponent } from '../../ui/HeaderComponent'
 import { IMAGE_CONSTANT } from '../../ui/images'
@@ -22,7 +21,6 @@ import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Section } from '../../ui/Section'
 import { HorizontalSeparator } from '../../ui/separators'
 import styles from './CalibrationOptionsScreen.module.css'
-import { hasCalibration, openCalibration } from './calibrationRoute'
 import { certificateRun } from './certificateRun'
 import { findCompany } from './companies'
 
@@ -82,13 +80,11 @@ interface AccessProps {
 /** Asks for the code of the calibration, or of a company that issues certificates. */
 function CalibrationAccess({ onClose }: AccessProps) {
   const navigation = useNavigation()
-  const [isComing, setComing] = useState(false)
   const { PASSWORD, ENTERPASSWORD, CERTIFICATE_INTERNET_REQUIRED_MESSAGE } = strings.TesterComponent
 
   const enterCalibration = () => {
-    if (!hasCalibration()) return setComing(true)
     onClose()
-    openCalibration(navigation)
+    navigation.navigate('CalibrationScreen', { isPreProductionEnable: false })
   }
   const findByPin = async (pin: string) => {
     try {
@@ -113,7 +109,6 @@ function CalibrationAccess({ onClose }: AccessProps) {
     const code = typed.trim()
     return code === Password.CalibrationScreen ? enterCalibration : findByPin(code)
   }
-  if (isComing) return <ComingSoonModal onpressOK={onClose} />
   return (
     <CodeDialog
       title={strings.CalibrationScreen.CALIBRATION}

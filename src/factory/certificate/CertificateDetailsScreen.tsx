@@ -7,7 +7,6 @@ import { useNavigation, useRoute } from '../../ui/navigation'
 import { Section } from '../../ui/Section'
 import type { FieldElement } from '../../ui/TextField'
 import styles from './CertificateDetailsScreen.module.css'
-import { hasCalibration, openCalibration } from './calibrationRoute'
 import type { QualityCompany } from './companies'
 import { companyFields, openCompany, TOAST_TIME } from './companyEdit'
 
@@ -34,8 +33,7 @@ export default function CertificateDetailsScreen() {
   ]
   const leave = () => {
     ToastService.show(texts.SUCCESS, 'success', TOAST_TIME)
-    if (hasCalibration()) openCalibration(navigation)
-    else navigation.goBack()
+    navigation.navigate('CalibrationScreen', { isPreProductionEnable: false })
   }
   return (
     <EditScreen

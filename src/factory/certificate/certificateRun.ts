@@ -8,6 +8,7 @@ import { strings } from '../../i18n/strings'
 import { connectedTester } from '../../measurement/setReference'
 import { platform } from '../../platform/platform'
 import { PdfConverter } from '../../reports/pdf/writePdf'
+import { handOverDocument } from '../handOver'
 import { type Certificate, toCertificateDocument } from './CertificatePages'
 import { identifyTester } from './certificate'
 import { type CertificateEvent, type CertificateState, certificateFlow } from './certificateFlow'
@@ -59,12 +60,8 @@ export class CertificateRun {
     this.flow.send('dismiss')
   }
 
-  async handOver(way: 'openFile' | 'shareFile'): Promise<void> {
-    logInfo('File viewer.')
-    const outcome = await platform.share[way](this.state.read().path!)
-    if (outcome === 'failed') {
-      ToastService.show(strings.Toast.FILESHAREERROR, 'error', ToastTime.LONG)
-    }
+  handOver(way: 'openFile' | 'shareFile'): Promise<void> {
+    return handOverDocument(way, this.state.read().path!)
   }
 
   private async gather(task: CertificateTask): Promise<void> {

@@ -8,7 +8,7 @@ import { forgetTester } from '../../tester/forgetTester'
 import { connectCalibrated } from '../../testing/setReference/setReferenceFixture'
 import { navigationRef } from '../../ui/navigation'
 import { type RouteTable, StackView } from '../../ui/StackView'
-import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
+import { press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
 import CalibrationOptionsScreen from './CalibrationOptionsScreen'
 import CertificateDetailsScreen from './CertificateDetailsScreen'
 import { setCertificateDocuments } from './cloudDocuments'
@@ -30,6 +30,7 @@ const toast = vi.fn()
 const blank = { load: async () => ({ default: () => null }) }
 const screens: RouteTable = {
   NewHomeScreen: blank,
+  CalibrationScreen: blank,
   CalibrationOptionsScreen: { load: async () => ({ default: CalibrationOptionsScreen }) },
   CertificateDetailsScreen: { load: async () => ({ default: CertificateDetailsScreen }) },
 }
@@ -48,8 +49,8 @@ beforeEach(() => {
   })
 })
 
-async function open(routes = screens) {
-  show(<StackView routes={routes} initialRouteName="CalibrationOptionsScreen" />)
+async function open() {
+  show(<StackView routes={screens} initialRouteName="CalibrationOptionsScreen" />)
   await wait(0)
 }
 async function enterCode(value: string) {
@@ -63,22 +64,12 @@ const type = (field: string, value: string) =>
 
 test('the code of the calibration opens it, without a network and with blanks around it', async () => {
   setCertificateDocuments({ read: () => Promise.reject(), find: vi.fn(), merge })
-  await open({ ...screens, CalibrationScreen: blank } as RouteTable)
+  await open()
   await enterCode(' 2958 ')
   expect(route()).toMatchObject({
     name: 'CalibrationScreen',
     params: { isPreProductionEnable: false },
   })
-})
-
-test('while there is no calibration screen, its code says so each time', async () => {
-  await open()
-  for (const _ of [1, 2]) {
-    await enterCode('2958')
-    expect(screen.getByTestId('comingSoonModal')).toBeTruthy()
-    phone.lifecycle.pressBack()
-    await wait(0)
-  }
 })
 
 test('no code opens a company that has none, and a wrong one can be mended', async () => {
@@ -137,5 +128,5 @@ test('a company changes its details and keeps all else', async () => {
     },
   })
   expect(toast.mock.lastCall?.[0]).toBe('Saved Successfully')
-  expect(route()?.name).toBe('CalibrationOptionsScreen')
+  expect(route()?.name).toBe('CalibrationScreen')
 })

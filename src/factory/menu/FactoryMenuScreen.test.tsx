@@ -41,7 +41,7 @@ async function open(names = tools): Promise<void> {
   await wait(0)
 }
 
-const isOn = (name: string) => !screen.getByTestId<HTMLButtonElement>(name).disabled
+const isOn = (name: string) => !screen.getByTestId<HTMLButtonElement>(`tool-${name}`).disabled
 
 interface Situation {
   tester?: FiberDeviceType
@@ -94,7 +94,7 @@ test.each([
   setCurrentDeviceInfo({ ...CurrentDeviceInfo, SerialNumber })
   await open()
   press('MPOCalibration')
-  expect(textOf('MPOCalibrationData')).toBe(label)
+  expect(textOf('tool-MPOCalibrationData')).toBe(label)
 })
 
 test('a tool behind a code of its own opens with that only', async () => {
@@ -107,7 +107,7 @@ test('a tool behind a code of its own opens with that only', async () => {
     }
     press('generalOkBtn')
   }
-  press('PreProdBleScanScreen')
+  press('tool-PreProdBleScanScreen')
   for (const wrong of [undefined, Password.CSV_PreProd, `${Password.Device_Configure} `]) {
     answer(wrong)
     expect(textOf('popupErrMsg')).toBe('Please enter the correct password')
@@ -121,9 +121,11 @@ test('an update is forced, and tools whose screens are still to come are not off
   setCurrentSettingsInfo({})
   connectCalibrated(MM)
   await open(['UpdateFirmwareScreen'])
-  expect(tools.filter(name => screen.queryByTestId(name))).toEqual(['UpdateFirmwareScreen'])
+  expect(tools.filter(name => screen.queryByTestId(`tool-${name}`))).toEqual([
+    'UpdateFirmwareScreen',
+  ])
   expect(screen.queryByTestId('MPOCalibration')).toBeNull()
-  press('UpdateFirmwareScreen')
+  press('tool-UpdateFirmwareScreen')
   await wait(0)
   expect(navigationRef.getCurrentRoute()?.params).toEqual({ forceFWUpdate: true })
 })

@@ -80,7 +80,7 @@ function ToolRow({ tool }: { tool: MenuTool }) {
         icon={tool.icon}
         callback={press}
         isDisabled={!isEnabled}
-        testId={tool.route}
+        testId={`tool-${tool.route}`}
       />
       {isAsking && tool.access && (
         <ToolDialog tool={tool} access={tool.access} onClose={() => setAsking(false)} />
@@ -99,7 +99,7 @@ function MpoTool({ tool }: { tool: FactoryTool }) {
       className={styles.tile}
       disabled={!isEnabled}
       onClick={() => openTool(tool)}
-      data-testid={tool.route}
+      data-testid={`tool-${tool.route}`}
     >
       <FitText lines={2} smallest={0.8}>
         {label}

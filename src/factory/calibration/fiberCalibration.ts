@@ -1,0 +1,276 @@
+import { FiberDeviceType } from '../../core/constants'
+import { LiveValue } from '../../core/liveValue'
+import { logInfo, toJson } from '../../core/log'
+import { pause } from '../../core/pause'
+import type { CalibrationModel } from '../../core/records'
+import { DeviceManagerProxy } from '../../drivers/deviceManager'
+import { Max_ADC_Count, WaveLengthMap } from '../../drivers/wavelengths'
+import { readDecimal } from '../../i18n/decimals'
+import { strings } from '../../i18n/strings'
+import { bleFormula } from '../../measurement/formulas'
+import { getDarkVoltage, measureLight, type RawReading } from '../../measurement/opticalPower'
+import type { CalibrationRecord } from '../../packets/calibration'
+import { cleaned } from '../../tester/connectFiber'
+import { startNotificationWireMapStatus, startWiremapcommand } from '../../tester/wiremapWatch'
+import { stopMeasuring } from '../../testing/instruments/powerMeter/meterReadings'
+import { slots } from '../../testing/instruments/powerMeter/wavelengthSlots'
+import {
+  type Bench,
+  CalibratedDevice,
+  storedRow,
+  type Wavelength,
+  wavelengths,
+} from './calibratedDevice'
+import { DarkVoltage } from './darkVoltage'
+import { DEFAULT_DARK_COUNT, defaultRows } from './factoryDefaults'
+import { MeterLight } from './meterLight'
+import { describePowerRange, referenceText } from './references'
+
+export type Step = 'dark' | Wavelength
+/** Done is what the tester has taken. */
+export type Mark = 'running' | 'done' | 'failed'
+
+interface State {
+  marks: Partial<Record<Step, Mark>>
+  /** Reference powers that the operator has typed and not used yet, with a point. */
+  typed: Partial<Record<Wavelength, string>>
+  isRestoring: boolean
+  /** What the operator has to read. */
+  notice: string | null
+}
+
+/** From this count on something shines into the tester whose defaults are to be restored. */
+const LIGHT_COUNT = 3100
+const READ_PAUSE_MS = 100
+/** A tester that is still writing answers with what it had before. */
+const SECOND_LOOK_MS = 500
+/** So long a tester takes for its new dark voltage. */
+const DARK_MS = 3000
+
+/** Tells the operator why nothing was written. */
+class Refusal extends Error {}
+
+const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
+
+const isNear = (one = Number.NaN, other = Number.NaN): boolean => Math.abs(one - other) < 0.01
+
+/** Offsets come back with two decimals, powers as short floats. */
+const isKept = (sent: CalibrationRecord, kept: CalibrationModel | 0): boolean =>
+  kept !== 0 &&
+  kept.Calibration_Timestamp === sent.Calibration_Timestamp &&
+  kept.ADC_Count === sent.ADC_Count &&
+  isNear(kept.Offset_Error, sent.Offset_Error) &&
+  isNear(kept.Reference_Power, sent.Reference_Power)
+
+/** A multimode tester has no use for the wavelengths of single-mode fiber. */
+export const isOffered = (step: Step, type: FiberDeviceType | undefined): boolean =>
+  type !== FiberDeviceType.MM || (step !== '1310' && step !== '1550')
+
+export const isBusy = ({ marks, isRestoring }: State): boolean =>
+  isRestoring || Object.values(marks).includes('running')
+
+/** The calibration of one tester's power meter, from its first step to its last. */
+export class FiberCalibration {
+  readonly state = new LiveValue<State>({
+    marks: {},
+    typed: {},
+    isRestoring: false,
+    notice: null,
+  })
+  readonly light = new MeterLight()
+  readonly device: CalibratedDevice
+  readonly dark: DarkVoltage
+
+  constructor(readonly bench: Bench) {
+    this.device = new CalibratedDevice(bench)
+    this.dark = new DarkVoltage(this.device, () => this.warnOfDarkVoltage())
+  }
+
+  /** Whenever the screen is looked at; answers with the end of it. Steps go on without it. */
+  open(): () => void {
+    const closeLight = this.light.open()
+    void this.readStored()
+    return () => {
+      closeLight()
+      if (!this.device.isThere) return
+      stopMeasuring().catch(error => logInfo(`The power meter is not stopped | ${error}`))
+      startNotificationWireMapStatus()
+      startWiremapcommand()
+    }
+  }
+
+  type(wavelength: Wavelength, text: string): void {
+    this.state.change({ typed: { ...this.state.read().typed, [wavelength]: text } })
+  }
+
+  /** dBm of the light source, as its field shows it. */
+  referenceOf(wavelength: Wavelength): string {
+    return this.state.read().typed[wavelength] ?? referenceText(this.device, wavelength)
+  }
+
+  dismissNotice(): void {
+    this.state.change({ notice: null })
+  }
+
+  private warnOfDarkVoltage(): void {
+    this.state.change({ notice: strings.CalibrationScreen.DARK_VOLTAGE_OUT_OF_RANGE })
+  }
+
+  async start(step: Step): Promise<void> {
+    const { marks, isRestoring } = this.state.read()
+    if (marks[step] === 'running' || isRestoring) return
+    this.mark(step, 'running')
+    try {
+      await (step === 'dark' ? this.calibrateDarkVoltage() : this.calibrateWavelength(step))
+      this.mark(step, 'done')
+    } catch (error) {
+      logInfo(`Not calibrated: ${step} | ${toJson(error)}`)
+      this.mark(step, 'failed')
+      if (error instanceof Refusal) this.state.change({ notice: error.message })
+    }
+  }
+
+  private mark(step: Step, mark: Mark): void {
+    this.state.change({ marks: { ...this.state.read().marks, [step]: mark } })
+  }
+
+  private demandReading(): RawReading {
+    const { reading } = this.light
+    if (!reading) throw new Refusal(strings.MPOGoldenDeviceCalibration.WAITING_FOR_ADC)
+    if (reading.count <= Max_ADC_Count) return reading
+    throw new Refusal(strings.CalibrationScreen.ADCCOUNT_EXCEEDSRANGE)
+  }
+
+  private async calibrateDarkVoltage(): Promise<void> {
+    await this.dark.hear()
+    try {
+      const { count } = this.demandReading()
+      if (this.bench === 'underTest') this.checkNewTester()
+      await DeviceManagerProxy().writeDARK_VOLT(count)
+      logInfo(`Write DarkVolatge Value : ${count} `)
+      await pause(DARK_MS)
+    } finally {
+      this.dark.stopHearing()
+      // Whatever became of the write, all later levels count from what the tester holds.
+      await this.dark.read()
+    }
+  }
+
+  private checkNewTester(): void {
+    const { first = 2500, second = 300 } = this.dark.told
+    if (first < 2500) {
+      throw new Refusal('Please check the unit, Dark voltage ADC count is not in range.')
+    }
+    if (second < 300 || second > 1000) {
+      throw new Refusal('Please check the unit, Dark voltage 2 ADC count is not as expected.')
+    }
+  }
+
+  /** What makes the tester measure the light source as it is. */
+  private measureOffset(wavelength: Wavelength): CalibrationRecord {
+    const { record } = this.device
+    const reading = this.demandReading()
+    const responsivity = record[slots[wavelength].responsivity]
+    const constants = [record.Ref_Voltage, record.ADC_Resolution, record.Tia_Gain_RF, responsivity]
+    if (!constants.every(constant => Number(constant) > 0)) {
+      throw new Refusal(strings.MPOGoldenDeviceCalibration.DEVICE_CONFIG_MISSING)
+    }
+    const darkVoltage = getDarkVoltage(record, reading.gain1)
+    const level = measureLight(record, reading, responsivity, { darkVoltage })
+    if (level === undefined) throw new Refusal(strings.CalibrationScreen.NOLIGHT)
+    const power = readDecimal(this.referenceOf(wavelength))
+    if (power === undefined) throw new Refusal(describePowerRange())
+    return {
+      Reference_Power: power,
+      Offset_Error: bleFormula.findError_Offset(power, level),
+      Calibration_Timestamp: nowInSeconds(),
+      ADC_Count: reading.count,
+      Calibration_WaveLength: WaveLengthMap[wavelength]!,
+    }
+  }
+
+  private async calibrateWavelength(wavelength: Wavelength): Promise<void> {
+    const row = this.measureOffset(wavelength)
+    const refusal = await this.writeRow(row)
+    if (!(await this.isTaken(wavelength, row))) {
+      throw refusal ?? new Error('The tester has not kept it')
+    }
+    if (this.bench === 'underTest') return
+    const { [wavelength]: _used, ...typed } = this.state.read().typed
+    this.state.change({ typed })
+  }
+
+  /** Answers why the tester has not confirmed it. */
+  private async writeRow(row: CalibrationRecord): Promise<unknown> {
+    const index = row.Calibration_WaveLength
+    try {
+      await DeviceManagerProxy().writeCalibration(row)
+      logInfo(`Calibration: Write Successful for index ${index}`)
+      return undefined
+    } catch (error) {
+      logInfo(`Error While Writing Calibration for index ${index} | ${toJson(error)}`)
+      return error ?? new Error('Refused')
+    }
+  }
+
+  /** Some writes arrive although the phone gives them up, and others never: the tester's own row tells. */
+  private async isTaken(wavelength: Wavelength, row: CalibrationRecord): Promise<boolean> {
+    const first = await this.readRow(wavelength).catch(() => undefined)
+    if (first !== undefined && isKept(row, first)) return true
+    await pause(SECOND_LOOK_MS)
+    return isKept(row, await this.readRow(wavelength))
+  }
+
+  private async readRow(wavelength: Wavelength): Promise<CalibrationModel | 0> {
+    await pause(READ_PAUSE_MS)
+    const read = await DeviceManagerProxy()[`getPowerMeterCalibration_${wavelength}`]()
+    const row = cleaned(read ?? undefined)
+    this.device.keepRow(wavelength, row)
+    return row
+  }
+
+  private async readRows(): Promise<void> {
+    for (const wavelength of wavelengths) await this.readRow(wavelength)
+  }
+
+  /** Reads all that the tester holds; true when it has told everything. */
+  private async readStored(): Promise<boolean> {
+    const outcomes = await Promise.allSettled([this.readRows(), this.dark.read()])
+    const failures = outcomes.filter(({ status }) => status === 'rejected')
+    if (failures.length > 0) logInfo(`The calibration is not read | ${toJson(failures)}`)
+    return failures.length === 0
+  }
+
+  /** Gives the tester what new ones of its type begin with. */
+  async restoreDefaults(): Promise<void> {
+    if (isBusy(this.state.read())) return
+    if ((this.light.reading?.count ?? 0) >= LIGHT_COUNT) return this.warnOfDarkVoltage()
+    const defaults = defaultRows[this.device.record.FiberDeviceType ?? -1]
+    if (!defaults) {
+      const notice = strings.MPOGoldenDeviceCalibration.DEVICE_CONFIG_MISSING
+      return this.state.change({ notice })
+    }
+    // What was calibrated before is not what the tester will hold.
+    this.state.change({ isRestoring: true, marks: {}, typed: {} })
+    const Calibration_Timestamp = nowInSeconds()
+    const rows = wavelengths.map((wavelength): CalibrationRecord => {
+      const [ADC_Count, Reference_Power] = defaults[wavelength]
+      const Calibration_WaveLength = WaveLengthMap[wavelength]!
+      const row = { Reference_Power, Calibration_Timestamp, ADC_Count, Calibration_WaveLength }
+      return { ...row, Offset_Error: 0 }
+    })
+    const dark = DeviceManagerProxy().writeDARK_VOLT(DEFAULT_DARK_COUNT)
+    await Promise.allSettled([dark, ...rows.map(row => this.writeRow(row))])
+    const holdsThem = async () =>
+      (await this.readStored()) &&
+      this.dark.counts.read().first === DEFAULT_DARK_COUNT &&
+      wavelengths.every((wavelength, index) =>
+        isKept(rows[index]!, storedRow(this.device.record, wavelength)),
+      )
+    const isRestored = (await holdsThem()) || (await pause(SECOND_LOOK_MS).then(holdsThem))
+    this.state.change({
+      isRestoring: false,
+      ...(!isRestored && { notice: strings.MasterDataScreen.SOMETHINGWENTWRONG }),
+    })
+  }
+}
