@@ -30,3 +30,27 @@ test('the user cuts the sign of the company out of a picture', async () => {
     )
   await expect.poll(shape).toBe('1.0')
 })
+
+test('a new photo needs the camera, and a user who refused it is led to the settings', async () => {
+  const home = await openHome({ viewport: { width: 360, height: 740 } })
+  const { app } = home
+  await app.ask(async ({ permissions }) => {
+    permissions.check = async () => 'blocked'
+    permissions.openSettings = async () => {
+      document.title = 'Settings'
+      return true
+    }
+  })
+  const settings = await home.openSettings()
+  await settings.takeLogoPhoto()
+  await app.page.getByText('Camera permission is required.').waitFor()
+  await pressOk(app)
+  expect(await app.page.title()).toBe('Settings')
+
+  await app.ask(async ({ permissions }) => {
+    permissions.check = async () => 'granted'
+  })
+  const camera = app.page.waitForEvent('filechooser')
+  await settings.takeLogoPhoto()
+  await camera
+})

@@ -289,6 +289,11 @@ export class Settings {
     await (await chooser).setFiles({ name, mimeType, buffer: Buffer.from(text) })
   }
 
+  async takeLogoPhoto(): Promise<void> {
+    await this.app.page.getByText('Company Logo', { exact: true }).click()
+    await this.app.page.getByRole('button', { name: 'Capture Photo' }).click()
+  }
+
   async choose(setting: 'AutoSave' | 'Units', value: string): Promise<void> {
     await this.app.byTestId(`${setting}Choice`).click()
     await this.app.page.getByRole('option', { name: value, exact: true }).click()

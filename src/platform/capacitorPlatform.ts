@@ -10,7 +10,6 @@ import { createFilePicker } from './filePicker'
 import { createCapacitorFiles } from './filesCapacitor'
 import { createPhoneGoogleAccount } from './googleAccountCapacitor'
 import { createCapacitorHttp } from './http'
-import { createBrowserKeepAwake } from './keepAwake'
 import { createCapacitorKeyValue } from './keyValueStore'
 import { createLabelPrinter } from './labelPrinter'
 import { createCapacitorLifecycle } from './lifecycle'
@@ -20,7 +19,7 @@ import { createCapacitorNetwork } from './network'
 import { createCapacitorPermissions } from './permissions'
 import type { Platform } from './platform'
 import { createCapacitorPosition } from './position'
-import { createProbe } from './probe'
+import { createPhoneProbe } from './probeCapacitor'
 import { createCapacitorRadioUpdate } from './radioUpdateCapacitor'
 import { createScreenPicture } from './screenPicture'
 import { createPhoneShare } from './share'
@@ -59,11 +58,12 @@ export async function createCapacitorPlatform(): Promise<Platform> {
     share: createPhoneShare(),
     links,
     mail: createCapacitorMail(createLinkMail(links, files)),
-    keepAwake: createBrowserKeepAwake(),
+    // `MainActivity` keeps the screen on.
+    keepAwake: { hold: async () => {}, release: async () => {} },
     camera: createCamera(),
     screenPicture: createScreenPicture(),
     textRecognition: createTextRecognition(),
-    probe: createProbe(http.request),
+    probe: createPhoneProbe(),
     labelPrinter: createLabelPrinter(),
     lifecycle: createCapacitorLifecycle(),
     ble,

@@ -1,4 +1,6 @@
 export interface FilePicker {
+  /** Nothing opens long after a tap: the user has to tap once more then. */
+  needsTap(): boolean
   /**
    * Lets the user choose a file; undefined when there is none. `kinds` are extensions and media types.
    * Old browsers never tell that the user chose nothing, so nothing else may wait for the answer.
@@ -9,6 +11,7 @@ export interface FilePicker {
 
 /** The phone's browser view opens the phone's own list of files. */
 export const createFilePicker = (): FilePicker => ({
+  needsTap: () => !navigator.userActivation.isActive,
   pick: (kinds, { isNewPhoto } = {}) =>
     new Promise(resolve => {
       const input = document.createElement('input')

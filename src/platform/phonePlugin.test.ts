@@ -4,23 +4,25 @@ import { expect, test } from 'vitest'
 const java = 'android/app/src/main/java/app/marvex'
 const read = (file: string) => readFileSync(file, 'utf8')
 
-/** All that the pages may call: without their types nothing else does. */
-function listCalls(plugin: string): string[] {
+const namesIn = (source: string, pattern: RegExp): string[] =>
+  [...source.matchAll(pattern)].map(([, name]) => name!).toSorted()
+
+/** What the pages may call and hear. */
+function readInterface(plugin: string): string {
   const file = read(`src/platform/${plugin[0]!.toLowerCase()}${plugin.slice(1)}.ts`)
-  const body = file.split(`export interface ${plugin} {\n`)[1]!.split('\n}\n')[0]!
-  return [...body.matchAll(/^ {2}(\w+)\(/gm)].map(([, name]) => name!)
+  return file.split(`export interface ${plugin} {\n`)[1]!.split('\n}\n')[0]!
 }
 
 /** Capacitor's own. */
 const inherited = ['addListener', 'checkPermissions', 'requestPermissions']
 
-test.each(['PhonePlugin'])('%s has every method that is called, and every callback', plugin => {
+test.each(['PhonePlugin', 'ProbePlugin'])('%s has all names that it is called by', plugin => {
+  const calls = readInterface(plugin)
   const source = read(`${java}/${plugin}.java`)
-  const namesAfter = (mark: string) =>
-    [...source.matchAll(new RegExp(`@${mark}\\s+p\\w+ void (\\w+)`, 'g'))].map(([, name]) => name)
-  const calls = listCalls(plugin).filter(name => !inherited.includes(name))
-  expect(calls.toSorted()).toEqual(namesAfter('PluginMethod').toSorted())
-
-  const callbacks = [...source.matchAll(/ForResult\(\w+, \w+, "(\w+)"\)/g)].map(([, name]) => name)
-  expect(namesAfter('ActivityCallback')).toEqual(callbacks)
+  const methods = namesIn(calls, /^ {2}(\w+)\(/gm).filter(name => !inherited.includes(name))
+  expect(namesIn(source, /@PluginMethod\s+public void (\w+)/g)).toEqual(methods)
+  const events = namesIn(calls, /\(event: '(\w+)'/g)
+  expect(namesIn(source, /notifyListeners\("(\w+)"/g)).toEqual(events)
+  const callbacks = namesIn(source, /ForResult\(\w+, \w+, "(\w+)"\)/g)
+  expect(namesIn(source, /@ActivityCallback\s+private void (\w+)/g)).toEqual(callbacks)
 })

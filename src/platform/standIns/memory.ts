@@ -194,7 +194,11 @@ class MemoryShare implements Share {
 class MemoryFilePicker implements FilePicker {
   /** What the user chooses next. */
   file: File | undefined
+  isTapped = true
 
+  needsTap(): boolean {
+    return !this.isTapped
+  }
   async pick(): Promise<File | undefined> {
     return this.file
   }

@@ -12,7 +12,7 @@ import { useSelectImage } from './useSelectImage'
 
 /** The picture at the head of the reports. */
 export function CompanyLogo() {
-  const { onImageSelect, cropDialog } = useSelectImage()
+  const { onImageSelect, dialog } = useSelectImage()
   const [logo, setLogo] = useState('')
 
   const load = () =>
@@ -54,7 +54,7 @@ export function CompanyLogo() {
           </button>
         }
       />
-      {cropDialog}
+      {dialog}
     </>
   )
 }

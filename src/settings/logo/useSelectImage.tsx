@@ -3,7 +3,9 @@ import { strings } from '../../i18n/strings'
 import { openPicture, type Picture, type PicturePart, redrawPicture } from '../../platform/pictures'
 import { platform } from '../../platform/platform'
 import { useActionSheet } from '../../ui/ActionSheet'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { CropDialog } from './CropDialog'
+import { checkPermission } from './checkPermission'
 
 const Source = { GALLERY: 1, CAMERA: 2 } as const
 
@@ -20,9 +22,16 @@ interface Question {
 export function useSelectImage() {
   const { showActionSheet } = useActionSheet()
   const [question, setQuestion] = useState<Question>()
+  const [isExplaining, setExplaining] = useState(false)
 
   const take = async (source: number): Promise<Picture | undefined> => {
     const isNewPhoto = source === Source.CAMERA
+    if (isNewPhoto) {
+      const state = await checkPermission('camera', () => setExplaining(true))
+      if (state !== 'granted') return undefined
+      // He may have thought about it for a while.
+      if (platform.filePicker.needsTap()) return onImageSelect()
+    }
     const file = await platform.filePicker.pick(['image/*'], { isNewPhoto })
     if (!file) return undefined
     const { image, close } = await openPicture(file)
@@ -43,5 +52,21 @@ export function useSelectImage() {
       ]
       showActionSheet({ actions }, source => take(source).then(resolve, reject))
     })
-  return { onImageSelect, cropDialog: question && <CropDialog {...question} /> }
+  const dialog = question ? (
+    <CropDialog {...question} />
+  ) : (
+    isExplaining && (
+      <PopupModalComponent
+        labelName={strings.Permissions.cameraPermisssion}
+        descriptionName={strings.Permissions.cameraIsRequired}
+        okButtonText={strings.Alert.SETTING}
+        onpressOK={() => {
+          setExplaining(false)
+          void platform.permissions.openSettings()
+        }}
+        onpressCancel={() => setExplaining(false)}
+      />
+    )
+  )
+  return { onImageSelect, dialog }
 }
