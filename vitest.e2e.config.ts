@@ -1,4 +1,5 @@
 import { defineConfig } from 'vitest/config'
+import { cloudSettings } from './e2e/cloudSettings'
 import app from './vite.config'
 
 /** These hold the app to times, which a busy machine would spoil: they run after all others. */
@@ -8,6 +9,7 @@ export default defineConfig({
   // Tests make results with the app's own code.
   define: app.define,
   test: {
+    env: cloudSettings,
     globalSetup: 'e2e/setup.ts',
     setupFiles: ['src/platform/standIns/testSetup.ts'],
     testTimeout: 60_000,

@@ -5,10 +5,16 @@ import type { Platform } from '../src/platform/platform'
 
 const phone = { width: 412, height: 915 }
 
+/** For the browser of this file's tests, before the first one opens it. */
+export const browserArguments: string[] = []
+
 let launching: Promise<Browser> | undefined
 
-function launch(): Promise<Browser> {
-  launching ??= chromium.launch({ executablePath: inject('browserPath') })
+export function launch(): Promise<Browser> {
+  launching ??= chromium.launch({
+    executablePath: inject('browserPath'),
+    args: browserArguments,
+  })
   return launching
 }
 
@@ -120,7 +126,9 @@ export async function openApp({
   const { problems } = app
   app.page.on('pageerror', error => problems.push(error.stack ?? error.message))
   app.page.on('console', message => {
-    if (message.type() === 'error') problems.push(message.text())
+    // The browser writes one for each request that a server refuses, as the fake cloud has to.
+    const isRefusal = /^http:\/\/[\w.]+\.test\//.test(message.location().url)
+    if (message.type() === 'error' && !isRefusal) problems.push(message.text())
   })
   onTestFinished(async ({ task }) => {
     await app.showFailure(task)

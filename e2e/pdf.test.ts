@@ -1,15 +1,15 @@
 import type { Browser, Page } from 'playwright-core'
 import { chromium } from 'playwright-core'
 import { afterAll, beforeAll, expect, inject, onTestFinished, test } from 'vitest'
-import { servePdfStand } from '../scripts/pdfStand'
+import { serveStand } from '../scripts/stand'
 import type { Stand } from './pdfStand/stand'
 import { readTexts, withoutSpaces } from './pdfTexts'
 
-let stand: Awaited<ReturnType<typeof servePdfStand>>
+let stand: Awaited<ReturnType<typeof serveStand>>
 let browser: Browser
 
 beforeAll(async () => {
-  stand = await servePdfStand()
+  stand = await serveStand('pdfStand')
   browser = await chromium.launch({ executablePath: inject('browserPath') })
 })
 

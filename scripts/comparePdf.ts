@@ -1,7 +1,7 @@
 import { chromium, type Page } from 'playwright-core'
 import { findBrowser } from '../e2e/findBrowser'
 import type { Stand } from '../e2e/pdfStand/stand'
-import { servePdfStand } from './pdfStand'
+import { serveStand } from './stand'
 
 const PAGES = 100
 const ROUNDS = 5
@@ -39,7 +39,7 @@ const perPage = ({ milliseconds, bytes }: Outcome): string =>
 
 /** Prints the figures. Answers whether the engine is within its limit. */
 export async function comparePdf(): Promise<boolean> {
-  const stand = await servePdfStand()
+  const stand = await serveStand('pdfStand')
   const browser = await chromium.launch({ executablePath: await findBrowser() })
   try {
     const [engine, printer] = [await browser.newPage(), await browser.newPage()]

@@ -8,7 +8,7 @@ import { readTexts } from '../../e2e/pdfTexts'
 import { serve } from '../../e2e/server'
 import { buildSettings } from '../../src/core/buildSettings'
 import { assetFolder } from '../../src/platform/assetFolder'
-import { servePdfStand } from '../pdfStand'
+import { serveStand } from '../stand'
 import { pictureFolder } from './camera'
 import { bindManual, PAGE, printManual } from './pages'
 import { pictureCopper, pictureFiber, pictureResults, pictureSettings } from './pictures'
@@ -39,9 +39,9 @@ describe('pictures', () => {
 })
 
 describe('documents', () => {
-  let stand: Awaited<ReturnType<typeof servePdfStand>>
+  let stand: Awaited<ReturnType<typeof serveStand>>
   beforeAll(async () => {
-    stand = await servePdfStand()
+    stand = await serveStand('pdfStand')
   })
   afterAll(() => stand?.close())
 

@@ -1,4 +1,3 @@
-import { CurrentUser } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'
 import { Name } from '../../core/names'
 import { strings } from '../../i18n/strings'
@@ -10,14 +9,17 @@ import { driveTrouble, endDriveTrouble } from './driveTrouble'
 export function DriveNotice() {
   const trouble = useLiveValue(driveTrouble)
   if (!trouble) return null
-  const { NOROOM, WRONGCLOCK } = strings.SyncComponent
+  const { ModalComponent, SyncComponent } = strings
+  const texts = {
+    clock: SyncComponent.WRONGCLOCK,
+    expiredKey: ModalComponent.TOKENEXPIRYLOGOUT,
+    noRoom: formatString(SyncComponent.NOROOM, Name.ProjectFolderName),
+  }
   return (
     <PopupModalComponent
-      labelName={strings.ModalComponent.ALERT}
-      descriptionName={
-        trouble === 'clock' ? WRONGCLOCK : formatString(NOROOM, Name.ProjectFolderName)
-      }
-      onpressOK={() => endDriveTrouble(CurrentUser)}
+      labelName={ModalComponent.ALERT}
+      descriptionName={texts[trouble.kind]}
+      onpressOK={endDriveTrouble}
     />
   )
 }

@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { decryptRefreshToken } from '../../core/ciphers'
-import { CloudStorageType, LogoutType } from '../../core/constants'
+import { CloudStorageType, Role } from '../../core/constants'
 import { CurrentUser, setCurrentUser } from '../../core/current'
 import type { UserInfo } from '../../core/records'
+import { store } from '../../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
-import { TriggerManager } from '../../repositories/syncState'
 import { createResultEnvelope } from '../../storage/envelopes'
 import { CloudFileManager } from './cloudFileManager'
 import type { CloudFailure } from './cloudStore'
@@ -64,17 +64,20 @@ describe.each([GOOGLE_DRIVE, ONE_DRIVE])('%s', kind => {
   })
 
   test('the end of a key is told once, and takes the folder', async () => {
-    const reasons: string[] = []
-    TriggerManager.setContextMethods(
-      reason => reasons.push(reason),
-      () => {},
-      () => {},
-    )
-    signIn({ keyExpiryTime: Date.now() - 1 })
-    await fails(validate(), 'signedOut')
+    const expired = { keyExpiryTime: Date.now() - 1 }
+    const end = async () => {
+      signIn(expired)
+      await fails(validate(), 'signedOut')
+      expect(CurrentUser.sharedfodlerurl).toBe('')
+      // A phone whose clock was wrong finds it at the next start.
+      expect(store.getState().userInfo.user_cloud_info.sharedfodlerurl).toBe(cloud.folder.id)
+      return driveTrouble.read()?.kind
+    }
+    expect(await end()).toBe('expiredKey')
+    await endDriveTrouble()
+    expect(await end()).toBeUndefined()
+    signIn({ ...expired, role: Role.SUPER_USER })
     await validate()
-    expect(reasons).toEqual([LogoutType.TOKENEXPIRE])
-    expect(CurrentUser.sharedfodlerurl).toBe('')
   })
 
   test('what cannot be renewed says why, and changes nothing', async () => {
@@ -108,8 +111,8 @@ test('a phone with a wrong clock is told so by Google', async () => {
   setCurrentUser({ ...cloud.member(GOOGLE_DRIVE), token: '' })
   cloud.now = () => Date.now() - 3_600_000
   await fails(validate(), 'clock')
-  expect(driveTrouble.read()).toBe('clock')
-  await endDriveTrouble(CurrentUser)
+  expect(driveTrouble.read()?.kind).toBe('clock')
+  await endDriveTrouble()
   await fails(validate(), 'clock')
   expect(driveTrouble.read()).toBeUndefined()
 })

@@ -1,17 +1,16 @@
-import { ActionFileType, LogoutType } from '../../core/constants'
+import { ActionFileType, Role } from '../../core/constants'
 import { CurrentUser, setCurrentUser } from '../../core/current'
 import { logError, logInfo } from '../../core/log'
 import { pause } from '../../core/pause'
 import type { UserInfo } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { platform } from '../../platform/platform'
-import { TriggerManager } from '../../repositories/syncState'
 import { checksumOf, convertJobToProfile, type Envelope } from '../../storage/envelopes'
 import { restoreSanitizedFileName } from '../../storage/fileNames'
 import { FileType, Path } from '../../storage/paths'
 import { CloudError, type CloudItem, type CloudStore } from './cloudStore'
 import { type DriveManager, managerOf, renewToken } from './driveManagers'
-import { tellOfWrongClock } from './driveTrouble'
+import { tellOfExpiredKey, tellOfWrongClock } from './driveTrouble'
 import { openCloudStore } from './openCloudStore'
 
 const isSameAccount = (one: UserInfo, other: UserInfo): boolean =>
@@ -19,11 +18,15 @@ const isSameAccount = (one: UserInfo, other: UserInfo): boolean =>
     field => one[field] === other[field],
   )
 
-/** Without the folder he can load a new key. Told once: with its end, the reason to tell is gone. */
+/** The owner holds no key that ends. */
+const hasExpired = ({ keyExpiryTime, role }: UserInfo): boolean =>
+  role !== Role.SUPER_USER && Number(keyExpiryTime) < Date.now()
+
+/** Without the folder he can load a new key. A phone whose clock was wrong finds it at the next start. */
 function endAccess(user: UserInfo): void {
   if (!isSameAccount(CurrentUser, user)) return
-  setCurrentUser({ ...CurrentUser, sharedfodlerurl: '', keyExpiryTime: undefined })
-  TriggerManager.callLogout(LogoutType.TOKENEXPIRE)
+  setCurrentUser({ ...CurrentUser, sharedfodlerurl: '' }, { isKept: false })
+  tellOfExpiredKey(user)
 }
 
 /** The organisation's drive for one piece of work, in the app's own words. */
@@ -60,7 +63,7 @@ export class CloudFileManager {
     if (user.isLocal !== false) {
       throw new CloudError('signedOut', 'ERROR: SKIPPING VALIDATION => USER NOT LOGGED IN')
     }
-    if (Number(user.keyExpiryTime) < Date.now()) {
+    if (hasExpired(user)) {
       endAccess(user)
       throw new CloudError('signedOut', 'Organization key expired')
     }

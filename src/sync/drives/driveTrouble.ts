@@ -4,37 +4,46 @@ import { logError } from '../../core/log'
 import type { UserInfo } from '../../core/records'
 import { platform } from '../../platform/platform'
 
-/**
- * - `clock`: the phone's date or time is wrong, and Google lets nobody in.
- * - `noRoom`: the service account cannot make files where the organisation's folder lies.
- */
-type DriveTrouble = 'clock' | 'noRoom'
+interface DriveTrouble {
+  /**
+   * - `clock`: the phone's date or time is wrong, and Google lets nobody in.
+   * - `expiredKey`: the organisation's key has ended.
+   * - `noRoom`: the service account cannot make files where the organisation's folder lies.
+   */
+  kind: 'clock' | 'expiredKey' | 'noRoom'
+  /** The key or the folder: the next one is another trouble. */
+  of: string
+}
 
 /** What the user has yet to hear, and only he can mend. */
 export const driveTrouble = new LiveValue<DriveTrouble | undefined>(undefined)
 
-const TOLD = '@toldOfNoRoom'
-let hasToldClock = false
+const entryOf = ({ kind }: DriveTrouble): string => `@told.${kind}`
 
-/** Once in each run of the app: every sync finds it anew. */
-export function tellOfWrongClock(): void {
-  if (!hasToldClock) driveTrouble.set('clock')
-  hasToldClock = true
-}
-
-/** The owner alone can help, and hears it once for each folder. */
-export function tellOfNoRoom({ role, sharedfodlerurl }: UserInfo): void {
-  if (role !== Role.SUPER_USER || !sharedfodlerurl) return
-  platform.keyValue.get(TOLD).then(
+/** Once, however often it is found: unless the user has closed the notice before. */
+function tell(trouble: DriveTrouble): void {
+  platform.keyValue.get(entryOf(trouble)).then(
     told => {
-      if (told !== sharedfodlerurl) driveTrouble.set('noRoom')
+      if (told !== trouble.of) driveTrouble.set(trouble)
     },
-    error => logError('Nobody knows whether the owner has been told', LogCategory.ACTION, error),
+    error => logError('Nobody knows whether the user was told', LogCategory.ACTION, error),
   )
 }
 
-export async function endDriveTrouble({ sharedfodlerurl }: UserInfo): Promise<void> {
+/** The user has read it. */
+export async function endDriveTrouble(): Promise<void> {
   const trouble = driveTrouble.read()
   driveTrouble.set(undefined)
-  if (trouble === 'noRoom') await platform.keyValue.set(TOLD, sharedfodlerurl ?? '')
+  if (trouble) await platform.keyValue.set(entryOf(trouble), trouble.of)
+}
+
+/** Tomorrow it may be wrong again. */
+export const tellOfWrongClock = (): void => tell({ kind: 'clock', of: new Date().toDateString() })
+
+export const tellOfExpiredKey = ({ keyExpiryTime }: UserInfo): void =>
+  tell({ kind: 'expiredKey', of: `${keyExpiryTime}` })
+
+/** The owner alone can help. */
+export function tellOfNoRoom({ role, sharedfodlerurl }: UserInfo): void {
+  if (role === Role.SUPER_USER && sharedfodlerurl) tell({ kind: 'noRoom', of: sharedfodlerurl })
 }

@@ -197,10 +197,10 @@ test('the owner hears once that his team can make no files, and nobody else does
     const store = openCloudStore({ ...cloud.member(GOOGLE_DRIVE), role })
     await fails(store.write(id, 'new.json', '{}'), 'full')
     await fails(store.makeFolder(id, 'Site'), 'full')
-    return driveTrouble.read()
+    return driveTrouble.read()?.kind
   }
   expect(await refuse(Role.MANAGER)).toBeUndefined()
   expect(await refuse(Role.SUPER_USER)).toBe('noRoom')
-  await endDriveTrouble({ sharedfodlerurl: id })
+  await endDriveTrouble()
   expect(await refuse(Role.SUPER_USER)).toBeUndefined()
 })

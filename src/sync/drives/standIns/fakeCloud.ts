@@ -139,10 +139,24 @@ export class FakeCloud {
     }
   }
 
+  /** The service with which organisations register: it gives each the same service account. */
+  private async register(request: Request): Promise<Response> {
+    const { organizationEmail } = await request.json()
+    const { serviceAccount: serviceAccountEmail } = this
+    if (request.url.endsWith('/getOrganizationdataByEmailId')) {
+      return json([{ organizationEmail, serviceAccountEmail }])
+    }
+    const key = this.signIn.newServiceAccount(serviceAccountEmail)
+    return json({ data: { serviceAccountEmail, privateKey: key.replaceAll('\n', '\\n') } })
+  }
+
   private async answer(request: Request): Promise<Response> {
-    const { cloud } = buildSettings
+    const { cloud, organizationService } = buildSettings
     const [, token = ''] = /^Bearer (.+)$/.exec(request.headers.get('Authorization') ?? '') ?? []
     const email = this.signIn.emailOf(token)
+    if (organizationService && request.url.startsWith(organizationService)) {
+      return this.register(request)
+    }
     try {
       switch (originOf(request.url)) {
         case originOf(cloud.googleTokens):

@@ -5,7 +5,7 @@ export const refuse = (status: number, code: string, headers?: HeadersInit): Ref
   new Refused(json({ error: { code, message: code } }, status, headers))
 
 /** Where the content of files lies, open to whoever knows an address. */
-export const DOWNLOADS = 'https://downloads.example'
+export const DOWNLOADS = 'http://downloads.test'
 
 const FIELDS = [
   'id',

@@ -1,13 +1,13 @@
 import { build, preview } from 'vite'
 
-const page = 'e2e/pdfStand/index.html'
-const outDir = `${process.cwd()}/.cache/pdfStand`
-
-/** Builds and serves a page that has nothing but the PDF engine. */
-export async function servePdfStand(): Promise<{ address: string; close: () => Promise<void> }> {
+/** Builds and serves a page that has nothing but one part of the app, for tests and measurements. */
+export async function serveStand(
+  name: 'pdfStand' | 'driveStand',
+): Promise<{ address: string; close: () => Promise<void> }> {
+  const page = `e2e/${name}/index.html`
+  const outDir = `${process.cwd()}/.cache/${name}`
   const stand = {
     configFile: false,
-    publicDir: false,
     base: './',
     logLevel: 'error',
     build: { outDir, emptyOutDir: true, target: 'es2022', rollupOptions: { input: page } },
