@@ -1,10 +1,9 @@
-import { buildSettings } from '../core/buildSettings'
 import { createDemoTesters } from '../demo/createDemoTesters'
 import { setSimulatedTesters } from '../drivers/deviceManager'
 import { setMpoCalculation } from '../drivers/mpoWiremap'
 import { setCertificateDocuments } from '../factory/certificate/cloudDocuments'
+import { openMakersCloud } from '../factory/makersCloud'
 import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoFibers'
-import { platform } from '../platform/platform'
 import { continuousTestSource } from '../tester/testerContext'
 import { takeTestedJob } from '../testRun/testedJob'
 import { setContinuousTestSource } from '../ui/AutomatedAutotestInProgressIndication'
@@ -17,5 +16,5 @@ export function wire(): void {
     hasMPOFiberMismatch,
   })
   setContinuousTestSource(continuousTestSource)
-  setCertificateDocuments(platform.cloudDatabase.open(buildSettings.cloudProject))
+  setCertificateDocuments(openMakersCloud())
 }
