@@ -44,6 +44,14 @@ test.each([
   if (isSwapped) expect(decode(bytes.swap16().toString('hex'))).toBe(text.replace('\ufeff', ''))
 })
 
+test('a western file in UTF-16 needs no mark, and what is no text stays that', () => {
+  const decodeUtf16 = (text: string) => decode(Buffer.from(text, 'utf16le').toString('hex'))
+  const table = '1310;1;\u22123,25;23 °C\n'
+  expect(decodeUtf16(table)).toBe(table)
+  expect(decodeUtf16('a\0b')).toContain('\0')
+  expect(decode('0102000000')).toContain('\0')
+})
+
 test('a damaged byte costs one letter', async () => {
   await setLanguage('POLISH')
   const bytes = Buffer.from('Łódź-01\nŁódź-02')

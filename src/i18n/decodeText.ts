@@ -53,14 +53,23 @@ const marks: readonly (readonly [mark: string, characterSet: string])[] = [
   ['254,255', 'utf-16be'],
 ]
 
+/** In a western file in UTF-16 most letters have a zero byte. What is no text makes odd signs of them. */
+function decodeWide(bytes: ArrayBuffer, text: string): string | undefined {
+  if (count(text, /\0/g) * 10 <= text.length) return undefined
+  const wide = new TextDecoder('utf-16le').decode(bytes)
+  return /[^\P{Cc}\t\r\n]|\ufffd/u.test(wide) ? undefined : wide
+}
+
 export function decodeText(bytes: ArrayBuffer): string {
   const mark = String(new Uint8Array(bytes.slice(0, 2)))
   const marked = marks.find(([known]) => known === mark)
   if (marked) return new TextDecoder(marked[1]).decode(bytes)
+  const text = new TextDecoder().decode(bytes)
+  const wide = decodeWide(bytes, text)
+  if (wide !== undefined) return wide
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
-    const text = new TextDecoder().decode(bytes)
     return isMostlySound(text) ? text : new TextDecoder(findCodePage(localeOfFiles())).decode(bytes)
   }
 }
