@@ -4,7 +4,11 @@ import { drawWhole } from '../core/numbers'
 import { Mode } from '../drivers/runMode'
 import { raiseTesterEvent } from '../drivers/testerEvents'
 import type { MpoTester } from '../drivers/testers'
-import type { MpoCalibration } from '../packets/calibration'
+import {
+  type MpoCalibration,
+  type MpoChannelCalibration,
+  mpoChannelCalibrationFrame,
+} from '../packets/calibration'
 import type {
   MpoLightSourceState,
   MpoPowerMeterReading,
@@ -27,6 +31,7 @@ const POLARITY_MS = 5000
 const WRITE_MS = 500
 const READ_MS = 100
 const FIRST_CHANNEL_MS = 100
+const CALIBRATION_MS = 700
 
 const DEFAULT_FIBERS = 16
 const vflOff: MpoVflState = { vflON: 0, onTime: 0, numChannels: 0, channels: [] }
@@ -51,6 +56,8 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
   private nextChannel = 0
   private lightSource = { wavelength: 0, isOn: 0, channel: 1 }
   private powerMeter = { channel: 1, isOn: 0 }
+  /** What its channels were calibrated to. It keeps it when it is switched off. */
+  private readonly calibratedChannels = new Map<number, Partial<MpoCalibration>>()
 
   override clearDemoRuntimeState(): void {
     this.stream.stopAll()
@@ -88,7 +95,7 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
   async getMPODeviceRole(): Promise<DeviceRole> {
     return DeviceRole.Main
   }
-  async getMPOPowerMeterCalibration(): Promise<MpoCalibration> {
+  async getMPOPowerMeterCalibration(channel: number): Promise<MpoCalibration> {
     const common = { Reference_Power: 0, Calibration_Timestamp: lastSpring() }
     return {
       calibration1310: {
@@ -103,7 +110,21 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
         ADC_Count: 14761,
         Calibration_WaveLength: 1550,
       },
+      ...this.calibratedChannels.get(channel),
     }
+  }
+  override async writeMPOCalibration(record: MpoChannelCalibration): Promise<unknown> {
+    await answerAfter(CALIBRATION_MS, undefined)
+    const { channel, ...kept } = mpoChannelCalibrationFrame.decode(
+      mpoChannelCalibrationFrame.encode(record),
+    )
+    const isShort = kept.Calibration_WaveLength === 0
+    const row = { ...kept, Calibration_WaveLength: isShort ? 1310 : 1550 }
+    this.calibratedChannels.set(channel, {
+      ...this.calibratedChannels.get(channel),
+      [isShort ? 'calibration1310' : 'calibration1550']: row,
+    })
+    return undefined
   }
 
   // The stream of fiber readings
