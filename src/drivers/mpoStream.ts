@@ -11,9 +11,12 @@ export const FIBER_MS = 315
 const ADAPTER = { usual: 16, largest: 32 }
 
 /** How many positions the tester reads for a job: all of its adapter, whether they are in use or not. */
-export function getStreamLength({ adapterType, fiberCount }: StreamJob): number {
+export function getStreamLength(
+  { adapterType, fiberCount }: Pick<StreamJob, 'adapterType' | 'fiberCount'>,
+  usual: number = ADAPTER.usual,
+): number {
   const isCount = (size = 0) => Number.isInteger(size) && size > 0
-  const size = [adapterType, fiberCount].map(readNumber).find(isCount) ?? ADAPTER.usual
+  const size = [adapterType, fiberCount, usual].map(readNumber).find(isCount) ?? ADAPTER.usual
   return Math.min(size, ADAPTER.largest)
 }
 

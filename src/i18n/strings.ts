@@ -14,6 +14,9 @@ const { strings, speak } = createStrings(english, isQeb ? buildSettings.partnerC
  */
 export { strings }
 
+/** For what is in English in every language. */
+export const englishStrings: typeof english = english
+
 /** That of the texts. */
 export let CurrentLanguage: LanguageOptions = LanguageOptions.ENGLISH
 

@@ -1,7 +1,6 @@
 import { TimeoutError } from '../ble/timeLimit'
 import { DeviceRole, FiberDeviceType, LogCategory, ProfileType } from '../core/constants'
 import {
-  CurrentDeviceInfo,
   CurrentSettingsInfo,
   getMPODeviceSetRefDataFromSources,
   SetRefDetailInfo,
@@ -13,7 +12,6 @@ import { pause } from '../core/pause'
 import type { CalibrationModel } from '../core/records'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
-import { connectedTester } from '../measurement/setReference'
 import { startBatteryNotification } from './batteryWatch'
 import { connection } from './connection'
 import {
@@ -24,6 +22,7 @@ import {
   openLink,
 } from './connectRun'
 import { type FiberFamily, identifyStage, synchroniseStage } from './fiberStages'
+import { calibratedTester } from './mpoRecord'
 import { learnRole } from './mpoRole'
 import { readFibersOfJob } from './mpoStream'
 import { clearMPOWiremapStatus } from './wiremapWatch'
@@ -115,18 +114,6 @@ const family: FiberFamily = {
     if (kept.length > 1 || !(Number(reference.TimeStamp) > 0)) return
     setSetRefDetailInfo({ ...SetRefDetailInfo, [deviceId]: [reference] })
   },
-}
-
-/**
- * The tester's references are kept under this. They fit only the calibration with which they were
- * taken, also where a channel could not be read; and a browser gives it another address each time.
- */
-function calibratedTester(): string {
-  const { CALIBRATION_1310: rows } = CurrentDeviceInfo
-  const unread = (Array.isArray(rows) ? rows : []).flatMap((row, index) =>
-    row.Calibration_Timestamp ? [] : [`no ${index + 1}`],
-  )
-  return [connectedTester(), ...unread].join()
 }
 
 /** A remote tester only listens: the main one leads through the fibers. */

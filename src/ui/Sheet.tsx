@@ -92,7 +92,12 @@ function ShownSheet({
             <header className={styles.header}>
               <h2>{title}</h2>
               {onClose && (
-                <button type="button" aria-label={strings.ModalComponent.CLOSE} onClick={onClose}>
+                <button
+                  type="button"
+                  aria-label={strings.ModalComponent.CLOSE}
+                  onClick={onClose}
+                  data-testid={testID && `close${testID}`}
+                >
                   <Picture source={IMAGE_CONSTANT.closeIcon} size={24} tint="currentcolor" />
                 </button>
               )}

@@ -11,7 +11,7 @@ export interface ChoiceRow<Row> {
   isCurrent?: (row: Row) => boolean
   /** A further choice follows. */
   leadsOn?: boolean
-  testID: string
+  testID: string | ((row: Row) => string)
 }
 
 interface ChoiceListProps<Row> {
@@ -45,7 +45,7 @@ export function ChoiceList<Row>({ rows, row: look, onChoose, busyRow }: ChoiceLi
               className={styles.row}
               aria-current={isCurrent || undefined}
               onClick={() => onChoose(row)}
-              data-testid={look.testID}
+              data-testid={typeof look.testID === 'string' ? look.testID : look.testID(row)}
             >
               <span className={styles.text}>{look.text(row)}</span>
               {row === busyRow && (
