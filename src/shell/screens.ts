@@ -13,6 +13,16 @@ const mpoScreens: RouteTable = {
   },
   MPOLSPMScreen: { load: () => import('../testing/instruments/mpoChannels/MPOLSPMScreen') },
   VflScreen: { load: () => import('../testing/instruments/faultLocator/VflScreen') },
+  MPOGoldenDeviceCalibrationScreen: {
+    load: () => import('../factory/calibration/mpo/MPOGoldenDeviceCalibrationScreen'),
+  },
+  MPODUTCalibrationScreen: {
+    load: () => import('../factory/calibration/mpo/MPODUTCalibrationScreen'),
+  },
+  MPOCalibrationData: {
+    load: () => import('../factory/calibration/mpo/MPOCalibrationDataScreen'),
+    isTransparent: true,
+  },
 }
 
 /** Every screen, loaded when it is first opened. */
