@@ -23,6 +23,7 @@ import {
 } from './calibratedDevice'
 import { DarkVoltage } from './darkVoltage'
 import { DEFAULT_DARK_COUNT, defaultRows } from './factoryDefaults'
+import { isKept, isTaken, READ_PAUSE_MS, SECOND_LOOK_MS } from './keptRow'
 import { MeterLight } from './meterLight'
 import { describePowerRange, referenceText } from './references'
 
@@ -41,9 +42,6 @@ interface State {
 
 /** From this count on something shines into the tester whose defaults are to be restored. */
 const LIGHT_COUNT = 3100
-const READ_PAUSE_MS = 100
-/** A tester that is still writing answers with what it had before. */
-const SECOND_LOOK_MS = 500
 /** So long a tester takes for its new dark voltage. */
 const DARK_MS = 3000
 
@@ -51,16 +49,6 @@ const DARK_MS = 3000
 class Refusal extends Error {}
 
 const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
-
-const isNear = (one = Number.NaN, other = Number.NaN): boolean => Math.abs(one - other) < 0.01
-
-/** Offsets come back with two decimals, powers as short floats. */
-const isKept = (sent: CalibrationRecord, kept: CalibrationModel | 0): boolean =>
-  kept !== 0 &&
-  kept.Calibration_Timestamp === sent.Calibration_Timestamp &&
-  kept.ADC_Count === sent.ADC_Count &&
-  isNear(kept.Offset_Error, sent.Offset_Error) &&
-  isNear(kept.Reference_Power, sent.Reference_Power)
 
 /** A multimode tester has no use for the wavelengths of single-mode fiber. */
 export const isOffered = (step: Step, type: FiberDeviceType | undefined): boolean =>
@@ -192,7 +180,7 @@ export class FiberCalibration {
   private async calibrateWavelength(wavelength: Wavelength): Promise<void> {
     const row = this.measureOffset(wavelength)
     const refusal = await this.writeRow(row)
-    if (!(await this.isTaken(wavelength, row))) {
+    if (!(await isTaken(row, () => this.readRow(wavelength)))) {
       throw refusal ?? new Error('The tester has not kept it')
     }
     if (this.bench === 'underTest') return
@@ -211,14 +199,6 @@ export class FiberCalibration {
       logInfo(`Error While Writing Calibration for index ${index} | ${toJson(error)}`)
       return error ?? new Error('Refused')
     }
-  }
-
-  /** Some writes arrive although the phone gives them up, and others never: the tester's own row tells. */
-  private async isTaken(wavelength: Wavelength, row: CalibrationRecord): Promise<boolean> {
-    const first = await this.readRow(wavelength).catch(() => undefined)
-    if (first !== undefined && isKept(row, first)) return true
-    await pause(SECOND_LOOK_MS)
-    return isKept(row, await this.readRow(wavelength))
   }
 
   private async readRow(wavelength: Wavelength): Promise<CalibrationModel | 0> {

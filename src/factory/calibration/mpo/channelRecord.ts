@@ -8,17 +8,10 @@ import { pause } from '../../../core/pause'
 import type { CalibrationModel, CalibrationRows } from '../../../core/records'
 import { store } from '../../../core/store'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
-import {
-  type MpoCalibration,
-  type MpoChannelCalibration,
-  mpoChannelCalibrationFrame,
-} from '../../../packets/calibration'
+import type { MpoCalibration, MpoChannelCalibration } from '../../../packets/calibration'
 import { newestCalibration } from '../../../tester/fiberStages'
 import { calibratedTester } from '../../../tester/mpoRecord'
-
-const READ_PAUSE_MS = 100
-/** A tester that is still writing answers with what it had before. */
-const SECOND_LOOK_MS = 500
+import { isTaken, READ_PAUSE_MS } from '../keptRow'
 
 /** By the wavelength's index in the record. */
 const rowNames = ['calibration1310', 'calibration1550'] as const
@@ -51,40 +44,25 @@ function keepCalibration(channel: number, read: MpoCalibration): void {
   store.dispatch({ type: 'SET_DEVICEID', payload: calibratedTester() })
 }
 
-/** The tester rounds what it is given as the frame does. */
-function holds(read: MpoCalibration, sent: MpoChannelCalibration): boolean {
-  const {
-    channel: _,
-    Calibration_WaveLength: index,
-    ...expected
-  } = mpoChannelCalibrationFrame.decode(mpoChannelCalibrationFrame.encode(sent))
-  const row = read[rowNames[index]!]
-  return (Object.keys(expected) as (keyof typeof expected)[]).every(
-    field => row[field] === expected[field],
-  )
-}
-
 /**
- * Gives a channel of the connected tester its constants. Some writes arrive although the phone gives
- * them up, and others never: what the tester holds then tells. Goes on when nobody waits for it.
+ * Gives a channel of the connected tester its constants; rejects when the tester has not taken them.
+ * Goes on when nobody waits for it.
  */
 export async function writeChannel(record: MpoChannelCalibration): Promise<void> {
   const tester = DeviceManagerProxy()
   const { MacAddress } = CurrentDeviceInfo
-  const { channel } = record
+  const { channel, Calibration_WaveLength: index } = record
   const refusal = await tester.writeMPOCalibration(record).then(
     () => undefined,
     (error: unknown) => error ?? new Error(),
   )
-  const isKept = async (): Promise<boolean> => {
+  const readRow = async (): Promise<CalibrationModel | 0> => {
     await pause(READ_PAUSE_MS)
     const read = await tester.getMPOPowerMeterCalibration!(channel)
     const isThere = CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.MacAddress === MacAddress
-    if (!read || !isThere) return false
+    if (!read || !isThere) return 0
     keepCalibration(channel, read)
-    return holds(read, record)
+    return read[rowNames[index]!]
   }
-  if (await isKept().catch(() => false)) return
-  await pause(SECOND_LOOK_MS)
-  if (!(await isKept())) throw refusal ?? new Error()
+  if (!(await isTaken(record, readRow))) throw refusal ?? new Error()
 }
