@@ -49,6 +49,8 @@ export const buildSettings = {
   },
   /** The service with which the owners of organisations register. Empty: there is none. */
   organizationService: setting('VITE_ORGANIZATION_SERVICE', ''),
+  /** What the maker's bench asks: which tests new testers have to pass, and what became of them. */
+  cloudFunctions: setting('VITE_CLOUD_FUNCTIONS', 'https://cloud.marvex.example'),
   /** The Firebase project whose Firestore has the texts of certificates and the calibrations of testers. */
   cloudProject: {
     id: setting('VITE_CLOUD_PROJECT', ''),
