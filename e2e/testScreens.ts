@@ -208,15 +208,10 @@ export class TestHub {
   /** Tests again and again, and saves each result. */
   async startSeries({ seconds }: { seconds: number }): Promise<LiveTest> {
     await this.saveEachResult()
-    const records = await findShared(this.app)
-    await records.evaluate((shared, TestInterval) => {
-      for (const record of shared) {
-        if ('AutomatedAutoTestIsInProgress' in record) {
-          Object.assign(record, { AutomatedAutoTestIsInProgress: true, TestInterval })
-        }
-      }
-    }, seconds)
-    await openRoutes(this.app, { name: 'Home_AutoTest' })
+    await openRoutes(this.app, { name: 'FactoryMenuScreen' })
+    await this.app.byTestId('tool-AutomatedAutoTestScreen').click()
+    await this.app.byTestId('TestInterval').fill(String(seconds))
+    await this.app.byTestId('StartContinuousTest').click()
     return new LiveTest(this.app)
   }
 

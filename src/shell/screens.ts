@@ -87,6 +87,7 @@ export const screens: RouteTable = {
   Aboutus: { load: () => import('../settings/support/AboutUsScreen') },
   AppStorage: { load: () => import('../settings/storage/AppStorageScreen') },
   FactoryMenuScreen: { load: () => import('../factory/menu/FactoryMenuScreen') },
+  AutomatedAutoTestScreen: { load: () => import('../factory/tools/AutomatedAutoTestScreen') },
   PreProdCSVExportScreen: { load: () => import('../factory/tools/PreProdCSVExportScreen') },
   CalibrationScreen: { load: () => import('../factory/calibration/CalibrationScreen') },
   CalibrationOptionsScreen: {
