@@ -31,7 +31,7 @@ test('a simulated tester is calibrated, from the settings to the report', async 
 
   // It shows what would have to be scrolled, too.
   const downloading = app.page.waitForEvent('download')
-  await app.byTestId('SaveCalibration').click()
+  await app.byTestId('SavePicture').click()
   const picture = await readFile(await (await downloading).path())
   const size = await app.page.evaluate(
     async bytes => {

@@ -202,7 +202,8 @@ export function getMPOSetReferences(reference: SetRefDetail = SetRefDetailInfo):
   )
 }
 
-const plainId = (id: string | null | undefined): string =>
+/** Testers and phones write addresses in several ways. */
+export const normalizeMacAddress = (id: string | null | undefined): string =>
   (id ?? '').replace(/[^0-9a-f]/gi, '').toUpperCase()
 
 /** That of the first fiber which has one: some may not have been measured. */
@@ -223,11 +224,11 @@ export function getMPODeviceSetRefData(
 ): MPOFiberEntry[] {
   const wanted = [ids].flat()
   const entries = Object.entries(source)
-  const plain = new Set(wanted.map(plainId).filter(Boolean))
+  const plain = new Set(wanted.map(normalizeMacAddress).filter(Boolean))
   const exact = wanted.find(id => id && entries.some(([key, value]) => key === id && value))
   const found = exact
     ? entries.find(([key]) => key === exact)
-    : entries.find(([key, value]) => plain.has(plainId(key)) && Array.isArray(value))
+    : entries.find(([key, value]) => plain.has(normalizeMacAddress(key)) && Array.isArray(value))
   const candidate: unknown = found?.[1]
   return Array.isArray(candidate) && timeOf(candidate) !== undefined ? candidate : []
 }

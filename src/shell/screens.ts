@@ -88,6 +88,7 @@ export const screens: RouteTable = {
   AppStorage: { load: () => import('../settings/storage/AppStorageScreen') },
   FactoryMenuScreen: { load: () => import('../factory/menu/FactoryMenuScreen') },
   AutomatedAutoTestScreen: { load: () => import('../factory/tools/AutomatedAutoTestScreen') },
+  CommonDataScreen: { load: () => import('../factory/tools/CommonDataScreen') },
   PreProdCSVExportScreen: { load: () => import('../factory/tools/PreProdCSVExportScreen') },
   CalibrationScreen: { load: () => import('../factory/calibration/CalibrationScreen') },
   CalibrationOptionsScreen: {

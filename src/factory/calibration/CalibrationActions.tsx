@@ -3,7 +3,6 @@ import { useLiveValue } from '../../core/liveValue'
 import { logError, toJson } from '../../core/log'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
-import { platform } from '../../platform/platform'
 import { FinishedFile } from '../../reports/options/FinishedFile'
 import { PdfConverter } from '../../reports/pdf/writePdf'
 import { ActionButton } from '../../ui/ActionButton'
@@ -11,6 +10,7 @@ import { IMAGE_CONSTANT } from '../../ui/images'
 import { CommonActions, useNavigation } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { handOverDocument } from '../handOver'
+import { PictureButton } from '../PictureButton'
 import styles from './CalibrationActions.module.css'
 import { toCalibrationReport } from './CalibrationReport'
 import { toCalibrationData } from './calibrationData'
@@ -51,38 +51,6 @@ export function RestoreButton({ calibration }: CalibrationProps) {
         />
       )}
     </>
-  )
-}
-
-/** A file name for every system: none of them takes all the signs of a time. */
-const pictureName = (): string => `${new Date().toISOString().replaceAll(':', '-')}.jpg`
-
-async function savePicture(shown: HTMLElement): Promise<void> {
-  try {
-    const picture = await platform.screenPicture.take(shown, 0.9)
-    await platform.documents.save(new File([picture], pictureName(), { type: picture.type }))
-    ToastService.show(strings.Toast.SAVED_SUCCESSFULLY, 'success', ToastTime.LONG)
-  } catch (error) {
-    logError(`No picture of the calibration | ${toJson(error)}`)
-    ToastService.show(strings.Toast.FAILTOSAVEDFILE, 'error', ToastTime.LONG)
-  }
-}
-
-function PictureButton({ shown }: { shown: RefObject<HTMLElement | null> }) {
-  const [isSaving, setSaving] = useState(false)
-  const save = async () => {
-    setSaving(true)
-    await savePicture(shown.current!)
-    setSaving(false)
-  }
-  return (
-    <ActionButton
-      icon={IMAGE_CONSTANT.SaveIcon}
-      label={strings.CalibrationScreen.SAVE}
-      isLoading={isSaving}
-      onPress={save}
-      testID="SaveCalibration"
-    />
   )
 }
 
@@ -156,7 +124,12 @@ export const CalibrationActions = ({ calibration, shown }: CalibrationActionsPro
     </div>
   ) : (
     <div className={styles.foot}>
+      <PictureButton
+        label={strings.CalibrationScreen.SAVE}
+        shown={shown}
+        saved={strings.Toast.SAVED_SUCCESSFULLY}
+        failed={strings.Toast.FAILTOSAVEDFILE}
+      />
       <ReportButton calibration={calibration} />
-      <PictureButton shown={shown} />
     </div>
   )
