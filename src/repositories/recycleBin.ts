@@ -8,8 +8,16 @@ import { MarvexFileManager } from '../storage/fileManager'
 import { copies, listedFolders } from '../storage/filePlaces'
 import type { ParentModal } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
-import { changeInGroups, type Progress } from './inGroups'
-import { type JobPath, listJobs, pathOfJob, updateLabelFiles, withNamesOf } from './jobFiles'
+import { changeInGroups, inGroups, type Progress } from './inGroups'
+import {
+  type JobPath,
+  listJobs,
+  pathOfJob,
+  type ResultPath,
+  readSoundRecords,
+  updateLabelFiles,
+  withNamesOf,
+} from './jobFiles'
 import { listProjectIdentities } from './projectRepo'
 import { readProjectSettings } from './projectSettings'
 import { type FilePath, fileChange } from './queuedFiles'
@@ -138,13 +146,52 @@ async function bringProject(storage: StorageManager, ProjectName: string): Promi
   await queueChange(fileChange(UserAction.CREATE_CLOUD_PROJECT, path), storage)
 }
 
-async function bringJob(storage: StorageManager, job: JobPath): Promise<void> {
+async function listJobIdentities(job: JobPath): Promise<unknown[]> {
   const hasProject = await exists(placesOf('project', job)[0])
   const paths = hasProject ? await listJobs(job.ProjectName) : []
-  const others = await Promise.all(paths.map(path => storage.readIfSound(JOBSETTING, path)))
-  const taken = others.map(other => other?.Id)
-  if (!(await bringRecord(storage, RESTOREJOBSETTING, job, taken))) return
-  await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, job), storage)
+  const jobs = await readSoundRecords(paths)
+  return jobs.map(other => other?.Id)
+}
+
+async function bringJob(storage: StorageManager, job: JobPath): Promise<boolean> {
+  const isBack = await bringRecord(storage, RESTOREJOBSETTING, job, await listJobIdentities(job))
+  if (isBack) await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, job), storage)
+  return isBack
+}
+
+const readTestedJob = async (result: ParentModal): Promise<ProjectProfileModel | undefined> => {
+  const text = await MarvexFileManager.readFile(placesOf('result', result)[1])
+  const file = parseRecord(text)
+  return file && convertJobToProfile(text, TESTRESULT).Data.ProjectProfileDetail
+}
+
+/** By now a job for other cables may have the name, and must not get the results. */
+async function listForeign(place: Place, names: readonly string[]): Promise<string[]> {
+  const { ProjectName, ProfileName } = place
+  if (!ProjectName || !ProfileName) return []
+  const [live] = await readSoundRecords([{ ProjectName, ProfileName }])
+  if (!live) return []
+  const jobs = await inGroups(names, 25, TestResultName =>
+    readTestedJob({ ...place, TestResultName }),
+  )
+  const isForeign = (type: unknown) => type !== undefined && type !== live.ProfileType
+  return names.filter((_, index) => isForeign(jobs[index]?.ProfileType))
+}
+
+/** A job that was renamed left no record in the bin, but each of its results has the job as it was tested. */
+async function bringJobOf(storage: StorageManager, result: ResultPath): Promise<void> {
+  const tested = await readTestedJob(result)
+  if (!tested?.LabelScheme) return
+  // Those in the bin may come back in the same step.
+  const recycled = (await list({ ProjectName: result.ProjectName }, 'recycled')).map(ProfileName =>
+    readIdentity(RESTOREJOBSETTING, { ...result, ProfileName }),
+  )
+  const taken = [...(await listJobIdentities(result)), ...(await Promise.all(recycled))]
+  const isTaken = !tested.Id || taken.includes(tested.Id)
+  const Id = isTaken ? newIdentity() : tested.Id
+  const job = withNamesOf(result, { ...tested, Id, IsLocal: true })
+  await storage.writeFile(job, JOBSETTING, result)
+  await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, result), storage)
 }
 
 async function bringLabels(storage: StorageManager, job: JobPath): Promise<void> {
@@ -155,8 +202,10 @@ async function bringLabels(storage: StorageManager, job: JobPath): Promise<void>
 }
 
 /** A result may come back to a job that is no longer there. */
-async function bringMissingFiles(storage: StorageManager, job: JobPath): Promise<void> {
-  if (!(await exists(wayBack(RESTOREJOBSETTING, job)[1]))) await bringJob(storage, job)
+async function bringMissingFiles(storage: StorageManager, result: ResultPath): Promise<void> {
+  const { TestResultName: _, ...job } = result
+  const hasJob = await exists(wayBack(RESTOREJOBSETTING, job)[1])
+  if (!hasJob && !(await bringJob(storage, job))) await bringJobOf(storage, result)
   await bringLabels(storage, job)
 }
 
@@ -198,8 +247,12 @@ export async function bringTestedJob(
 
 /** Of a job whose folder comes back as a whole. */
 async function bringContents(storage: StorageManager, job: JobPath): Promise<void> {
-  await bringJob(storage, job)
-  for (const TestResultName of await list(job, 'recycled')) {
+  const names = await list(job, 'recycled')
+  const [TestResultName] = names
+  if (!(await bringJob(storage, job)) && TestResultName) {
+    await bringJobOf(storage, { ...job, TestResultName })
+  }
+  for (const TestResultName of names) {
     const result = { ...job, TestResultName }
     if (isDeleted(TestResultName)) {
       await storage.changer.deleteFileOrFolder(placesOf('result', result)[0])
@@ -235,7 +288,7 @@ const moveJobBack = (job: JobPath): Promise<void> =>
 const moveResultsBack = (job: JobPath, names: readonly string[]): Promise<void> =>
   moveInTurn(async storage => {
     await bringProject(storage, job.ProjectName)
-    await bringMissingFiles(storage, job)
+    await bringMissingFiles(storage, { ...job, TestResultName: names[0]! })
     for (const TestResultName of names) {
       const result = { ...job, TestResultName }
       const [live, recycled] = placesOf('result', result)
@@ -257,6 +310,8 @@ export async function restoreRecycled(
   const taken = names.filter(name => live.has(name))
   if (taken.length > 0) return taken
   const { ProjectName, ProfileName } = place
+  const foreign = await listForeign(place, names)
+  if (foreign.length > 0) return foreign
   if (!ProjectName) await moveEach(names, moveProjectBack, onProgress)
   else if (ProfileName) {
     const job = { ProjectName, ProfileName }
