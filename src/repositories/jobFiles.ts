@@ -80,6 +80,12 @@ export function noteRename(Id: string | undefined, from: JobPath, to: JobPath): 
   renamed.delete(keyOf(known, to))
 }
 
+/** For a job that comes from elsewhere: what is there has not gone. */
+export function noteArrival(Id: string | undefined, path: JobPath): void {
+  renames++
+  renamed.delete(keyOf(Id, path))
+}
+
 interface ChangeOptions {
   /** The app goes on with the old job until the new one is on disk. */
   isWrittenFirst?: boolean

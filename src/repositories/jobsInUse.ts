@@ -17,10 +17,14 @@ export function keepTestedJob(findJob: FindJob): () => void {
 
 /**
  * For a project or one job of it. Asked for when its turn has come: a tester may bring a job after the
- * user was asked, and a series may begin.
+ * user was asked, and a series may begin. Whoever can open another job need not keep the current one.
  */
-export function refuseInUse({ ProjectName, ProfileName }: Partial<JobPath>): void {
-  const jobs = [CurrentProfile, ...[...tests].flatMap(findJob => findJob() ?? [])]
+export function refuseInUse(
+  { ProjectName, ProfileName }: Partial<JobPath>,
+  isCurrentKept = true,
+): void {
+  const tested = [...tests].flatMap(findJob => findJob() ?? [])
+  const jobs = isCurrentKept ? [CurrentProfile, ...tested] : tested
   const isInUse = jobs.map(pathOfJob).some(path => {
     const isSameJob = ProfileName === undefined || path.ProfileName === ProfileName
     return path.ProjectName === ProjectName && isSameJob

@@ -7,9 +7,17 @@ import {
   type UserAction,
 } from '../core/constants'
 import { logError, logInfo } from '../core/log'
-import { MarvexFileManager } from '../storage/fileManager'
+import { type FileChanger, MarvexFileManager } from '../storage/fileManager'
 import { Extension, Path } from '../storage/paths'
 import { inOneStep, StorageManager } from '../storage/storageManager'
+import {
+  clearNotes,
+  type FolderNote,
+  followNotes,
+  type Identity,
+  noteFolder,
+  readNote,
+} from './folderNotes'
 import { TriggerManager } from './syncState'
 
 /** One change that the cloud has yet to follow. */
@@ -29,8 +37,10 @@ export interface QueueLogModel {
 
 /** An entry whose turn has come. `Path` is where its file lies by now, or lay when it was recycled. */
 export interface DueChange extends QueueLogModel {
-  /** Where the cloud has it: there, folders that were renamed later keep their names until then. */
+  /** Where it was when the entry was made: there the cloud has it, unless others have renamed it. */
   CloudPath: string
+  /** The folder that the entry speaks of, or in which its file was thrown away since. */
+  Gone?: Identity & Pick<FolderNote, 'Jobs'>
 }
 
 let processQueue: (() => void) | undefined
@@ -88,49 +98,28 @@ async function readEntry(name: string): Promise<QueueLogModel | undefined> {
   return setAside(name)
 }
 
-// Folders that were renamed or thrown away. What waits before that speaks of the old folder; it follows
-// when its turn comes, so that a rename costs the same behind thousands of entries.
+/** The names of the entries, the oldest first. */
+export const listWaitingChanges = listEntries
 
-/** Has a copy of each waiting change of a folder, so that nobody looks for them among all entries. */
-const FOLDERS = `${Path.QueueLogBasePath}/folders`
-const folderFile = (time: number | string): string => `${FOLDERS}/${time}${Extension.JSON}`
-
-async function readFolderChange(time: number): Promise<QueueLogModel[]> {
-  const text = await MarvexFileManager.readFile(folderFile(time))
-  try {
-    return [JSON.parse(text)]
-  } catch (error) {
-    logError(`ERROR IN READING FOLDER CHANGE ${time}:: ${error}`)
-    return []
-  }
-}
-
-/** Where something lies after the folders above it were renamed. */
-function follow(path: string, changes: readonly QueueLogModel[]): string {
-  let found = path
-  for (const { Action, Path: folder, NewFolderName } of changes) {
-    if (!found.startsWith(`${folder}/`)) continue
-    // By now another folder may have its name.
-    if (Action === QueueActionType.DELETED) break
-    const above = folder.slice(0, folder.lastIndexOf('/') + 1)
-    found = above + NewFolderName + found.slice(folder.length)
-  }
-  return found
+/** Undefined for a damaged entry, which then lies beside the queue. */
+export async function readDueChange(name: string): Promise<DueChange | undefined> {
+  const entry = await readEntry(name)
+  return entry && makeDue(entry)
 }
 
 async function makeDue(entry: QueueLogModel): Promise<DueChange> {
   const due = { ...entry, CloudPath: entry.Path }
-  // Whatever was thrown away stays under the name that it had; a rename speaks of the cloud alone.
-  const { FOLDER } = FileFolderType
-  if (entry.Type === FOLDER || entry.Action === QueueActionType.DELETED) return due
-  const files = await MarvexFileManager.getFileList(FOLDERS)
-  const later = files
-    .map(({ name }) => Number.parseInt(name, 10))
-    .filter(time => time > entry.ActionDate)
-    .sort((a, b) => a - b)
-  const changes = (await Promise.all(later.map(readFolderChange))).flat()
-  return { ...due, Path: follow(entry.Path, changes) }
+  const { ActionDate, Path, Type } = entry
+  if (Type === FileFolderType.FOLDER) return { ...due, Gone: await readNote(ActionDate) }
+  const { path, gone } = await followNotes(Path, ActionDate)
+  return { ...due, Path: path, Gone: gone }
 }
+
+/**
+ * Stands for a change that the cloud has made, of which it need not hear: done once in the step that makes
+ * it on the phone. It rejects when that is no longer wanted.
+ */
+export type FromCloud = (storage: StorageManager) => Promise<void>
 
 export type QueuedChange = Pick<QueueLogModel, 'Type' | 'Action' | 'UserAction' | 'Path'> &
   Partial<Pick<QueueLogModel, 'NewFolderName' | 'FLAGS'>>
@@ -154,9 +143,7 @@ export async function queueChange(change: QueuedChange, storage: StorageManager)
   logInfo(`QueueLog Created: ${JSON.stringify(entry).replaceAll(',', ';')}`)
   const context = { QueueLog: String(entry.ActionDate) }
   await storage.writeFile(entry, ActionFileType.QUEUELOGMANAGERFILE, context)
-  if (Type === FileFolderType.FOLDER) {
-    await storage.changer.writeFile(folderFile(entry.ActionDate), entry)
-  }
+  if (Type === FileFolderType.FOLDER) await noteFolder(entry, entry.ActionDate, storage.changer)
   storage.changer.afterwards(startQueue)
 }
 
@@ -187,25 +174,109 @@ export class QueueLogManager {
     const names = await listEntries()
     logInfo(names.length > 0 ? `Log files count:: ${names.length}` : 'No log files found in queue.')
     for (const name of names) {
-      const entry = await readEntry(name)
-      if (entry) return makeDue(entry)
+      const entry = await readDueChange(name)
+      if (entry) return entry
     }
     throw false
   }
 
   /** `name`: the entry's `ActionDate`. False when it stays; the caller meets it again. */
   deleteLog(name: string): Promise<boolean> {
-    return inOneStep(async storage => {
-      await storage.deleteFileOrFolder(ActionFileType.QUEUELOGMANAGERFILE, { QueueLog: name })
-      const copy = folderFile(name)
-      if (await MarvexFileManager.folderExists(copy)) await storage.changer.deleteFileOrFolder(copy)
-    }).then(
-      () => true,
-      () => false,
-    )
+    return inOneStep(storage => removeEntries([name], storage))
+      .then(tidyNotes)
+      .then(
+        () => true,
+        () => false,
+      )
   }
 
   async getTotalLogCount(): Promise<number> {
     return (await listEntries()).length
   }
 }
+
+/** Of entries, by their `ActionDate`, in the step that does what they ask for on the phone. */
+export async function removeEntries(
+  names: readonly (string | number)[],
+  storage: StorageManager,
+): Promise<void> {
+  for (const name of names) {
+    const context = { QueueLog: String(name) }
+    await storage.deleteFileOrFolder(ActionFileType.QUEUELOGMANAGERFILE, context)
+  }
+}
+
+// What could not be sent
+
+/** Why a change waits beside the queue. */
+export type AsideReason = 'notAllowed' | 'refused' | 'gone' | 'unreadable' | 'otherOrganisation'
+
+export interface AsideChange {
+  reason: AsideReason
+  entry: QueueLogModel
+}
+
+const ASIDE = `${Path.QueueLogBasePath}/aside`
+const asideFile = (time: number): string => `${ASIDE}/${time}${Extension.JSON}`
+
+/** Has a change wait without holding up the others. */
+export const putAside = ({ Gone, CloudPath, ...due }: DueChange, reason: AsideReason) =>
+  inOneStep(async storage => {
+    const entry: QueueLogModel = { ...due, Path: CloudPath }
+    await storage.changer.writeFile(asideFile(entry.ActionDate), { reason, entry })
+    await removeEntries([entry.ActionDate], storage)
+  })
+
+/** The oldest first. */
+export async function listAside(): Promise<AsideChange[]> {
+  const files = await MarvexFileManager.getFileList(ASIDE)
+  const texts = await Promise.all(
+    files.map(({ name }) => MarvexFileManager.readFile(`${ASIDE}/${name}`)),
+  )
+  const changes: AsideChange[] = texts.map(text => JSON.parse(text))
+  return changes.sort((a, b) => a.entry.ActionDate - b.entry.ActionDate)
+}
+
+/** Where the files of changes that wait aside lie by now. */
+export async function listAsidePlaces(): Promise<string[]> {
+  const changes = await Promise.all((await listAside()).map(({ entry }) => makeDue(entry)))
+  return changes.map(({ Path }) => Path)
+}
+
+/** Puts changes back into the queue, at their old places. */
+export async function tryAgain(
+  isWanted: (change: AsideChange) => boolean = () => true,
+): Promise<void> {
+  const wanted = (await listAside()).filter(isWanted)
+  if (wanted.length === 0) return
+  await inOneStep(async storage => {
+    for (const { entry } of wanted) {
+      const context = { QueueLog: String(entry.ActionDate) }
+      await storage.writeFile(entry, ActionFileType.QUEUELOGMANAGERFILE, context)
+      await storage.changer.deleteFileOrFolder(asideFile(entry.ActionDate))
+    }
+    storage.changer.afterwards(startQueue)
+  })
+}
+
+/** Renames are forgotten once no change waits that was made before them. */
+export async function tidyNotes(): Promise<void> {
+  const waiting = [
+    ...(await listEntries()),
+    ...(await MarvexFileManager.getFileList(ASIDE)).map(({ name }) => name),
+  ]
+  const times = waiting.map(name => Number.parseInt(name, 10))
+  await clearNotes(times.length > 0 ? times.reduce((a, b) => Math.min(a, b)) : undefined)
+}
+
+/** A folder that the cloud has renamed: whatever waits for it follows. */
+export const noteRenameFromCloud = async (
+  folder: string,
+  NewFolderName: string,
+  changer: FileChanger,
+): Promise<void> =>
+  noteFolder(
+    { Action: QueueActionType.MODIFIED, Path: folder, NewFolderName },
+    await nextTime(),
+    changer,
+  )

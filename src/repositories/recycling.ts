@@ -12,7 +12,7 @@ import type { JobPath } from './jobFiles'
 import { refuseInUse } from './jobsInUse'
 import { changeSettingsInTurn } from './projectSettings'
 import { fileChange } from './queuedFiles'
-import { queueChange } from './queueLog'
+import { type FromCloud, queueChange } from './queueLog'
 
 const { JOBSETTING, PROJECTSETTING, TESTRESULT } = ActionFileType
 const { RECYCLEDJOBS, RECYCLEDPROJECTS, RECYCLEDTESTRESULT, RESTOREPROJECTSETTING } = ActionFileType
@@ -135,13 +135,14 @@ const recycleJob: Join = async (storage, live, recycled) =>
     : joinFolder(storage, live, recycled)
 
 /** A project joins what the bin holds under its name. */
-export const recycleProjects = (names: readonly string[]): Promise<void> =>
+export const recycleProjects = (names: readonly string[], fromCloud?: FromCloud): Promise<void> =>
   moveEach(names, ProjectName =>
     moveInTurn(async storage => {
-      refuseInUse({ ProjectName })
+      refuseInUse({ ProjectName }, !fromCloud)
       const [live, recycled] = placesOf('project', { ProjectName })
       await joinFolder(storage, live, recycled, recycleJob)
-      await queueChange(folderDeletion(UserAction.DELETE_CLOUD_PROJECT, live), storage)
+      if (fromCloud) await fromCloud(storage)
+      else await queueChange(folderDeletion(UserAction.DELETE_CLOUD_PROJECT, live), storage)
     }),
   )
 
@@ -153,14 +154,19 @@ async function keepSettings(storage: StorageManager, ProjectName: string): Promi
   if (await MarvexFileManager.folderExists(live)) await storage.changer.copyFile(live, recycled)
 }
 
-export const recycleJobs = (ProjectName: string, names: readonly string[]): Promise<void> =>
+export const recycleJobs = (
+  ProjectName: string,
+  names: readonly string[],
+  fromCloud?: FromCloud,
+): Promise<void> =>
   moveEach(names, ProfileName =>
     moveInTurn(async storage => {
-      refuseInUse({ ProjectName, ProfileName })
+      refuseInUse({ ProjectName, ProfileName }, !fromCloud)
       const [live, recycled] = placesOf('job', { ProjectName, ProfileName })
       await keepSettings(storage, ProjectName)
       await recycleJob(storage, live, recycled)
-      await queueChange(folderDeletion(UserAction.DELETE_CLOUD_JOB, live), storage)
+      if (fromCloud) await fromCloud(storage)
+      else await queueChange(folderDeletion(UserAction.DELETE_CLOUD_JOB, live), storage)
     }),
   )
 
@@ -169,6 +175,7 @@ export const recycleResults = (
   job: JobPath,
   names: readonly string[],
   watch?: ChangeWatch,
+  fromCloud?: FromCloud,
 ): Promise<void> =>
   changeInGroups(
     names,
@@ -176,10 +183,11 @@ export const recycleResults = (
     group =>
       renameInTurn(() =>
         inOneStep(async storage => {
+          if (fromCloud) await fromCloud(storage)
           const results = group.map(TestResultName => ({ ...job, TestResultName }))
           const moves = results.map(result => placesOf('result', result))
           await replaceEach(storage, moves, await makeWay(storage, ...placesOf('job', job)))
-          for (const result of results) {
+          for (const result of fromCloud ? [] : results) {
             const { DELETED } = QueueActionType
             await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, result, DELETED), storage)
           }

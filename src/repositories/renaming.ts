@@ -8,7 +8,7 @@ import { renameInTurn } from './copying'
 import { type JobPath, listJobs, noteRename, readSoundRecords } from './jobFiles'
 import { changeSettingsInTurn, readProjectSettings } from './projectSettings'
 import { fileChange } from './queuedFiles'
-import { queueChange } from './queueLog'
+import { type FromCloud, noteRenameFromCloud, queueChange } from './queueLog'
 
 const { JOBSETTING, PROJECTSETTING } = ActionFileType
 const { CREATE_CLOUD_JOB, CREATE_CLOUD_PROJECT } = UserAction
@@ -38,7 +38,11 @@ export async function findLastRename(): Promise<Rename | undefined> {
 }
 
 /** The cloud hears of the folder first: what follows lies under its new name. */
-async function renameFolder(storage: StorageManager, { from, to }: Rename): Promise<void> {
+async function renameFolder(
+  storage: StorageManager,
+  { from, to }: Rename,
+  fromCloud?: FromCloud,
+): Promise<void> {
   const kind = kindOf(from)
   const NewFolderName = to.ProfileName ?? to.ProjectName
   await storage.renameFileOrFolder(kind, from, NewFolderName)
@@ -49,7 +53,12 @@ async function renameFolder(storage: StorageManager, { from, to }: Rename): Prom
     Path: itemPlaces[kind]!(from),
     NewFolderName,
   }
-  await queueChange(change, storage)
+  if (fromCloud) {
+    await fromCloud(storage)
+    await noteRenameFromCloud(change.Path, NewFolderName, storage.changer)
+  } else {
+    await queueChange(change, storage)
+  }
   await storage.changer.writeFile(LAST_RENAME, { from, to })
 }
 
@@ -62,14 +71,19 @@ interface Move extends Rename {
  * Gives jobs whose folders move their new names; a lost or broken record stays as it is. The answer has
  * whatever still comes for the jobs find them.
  */
-async function renameRecords(storage: StorageManager, moves: readonly Move[]): Promise<() => void> {
+async function renameRecords(
+  storage: StorageManager,
+  moves: readonly Move[],
+  fromCloud?: FromCloud,
+): Promise<() => void> {
   const jobs = await readSoundRecords(moves.map(({ from }) => from))
   for (const [index, { to }] of moves.entries()) {
     const job = jobs[index]
     if (!job) continue
     const Project = { ...job.Project, Name: to.ProjectName }
-    await storage.writeFile({ ...job, ProfileName: to.ProfileName, Project }, JOBSETTING, to)
-    await queueChange(fileChange(CREATE_CLOUD_JOB, to, MODIFIED), storage)
+    const renamed = { ...job, ProfileName: to.ProfileName, Project }
+    await storage.writeFile(renamed, JOBSETTING, to, Boolean(fromCloud))
+    if (!fromCloud) await queueChange(fileChange(CREATE_CLOUD_JOB, to, MODIFIED), storage)
   }
   return () => {
     for (const [index, { from, to }] of moves.entries()) noteRename(jobs[index]?.Id, from, to)
@@ -81,21 +95,26 @@ export const renameJob = (
   newName: string,
   oldName: string,
   ProjectName: string,
+  fromCloud?: FromCloud,
 ): Promise<boolean> =>
   renameInTurn(async () => {
     const from = { ProjectName, ProfileName: oldName }
     const move = { from, to: { ProjectName, ProfileName: newName } }
     if (!(await isThere(from))) return false
     const note = await inOneStep(async storage => {
-      await renameFolder(storage, move)
-      return renameRecords(storage, [move])
+      await renameFolder(storage, move, fromCloud)
+      return renameRecords(storage, [move], fromCloud)
     })
     note()
     return true
   })
 
 /** False when there is no project of the old name. */
-export const renameProject = (newName: string, oldName: string): Promise<boolean> =>
+export const renameProject = (
+  newName: string,
+  oldName: string,
+  fromCloud?: FromCloud,
+): Promise<boolean> =>
   renameInTurn(() =>
     changeSettingsInTurn(async () => {
       const [from, to] = [{ ProjectName: oldName }, { ProjectName: newName }]
@@ -103,12 +122,14 @@ export const renameProject = (newName: string, oldName: string): Promise<boolean
       const settings = await readProjectSettings(oldName)
       const jobs = await listJobs(oldName)
       const note = await inOneStep(async storage => {
-        await renameFolder(storage, { from, to })
-        const stamped = { ...settings, projectModificationTime: Date.now() }
-        await storage.writeFile(stamped, PROJECTSETTING, to)
-        await queueChange(fileChange(CREATE_CLOUD_PROJECT, to, MODIFIED), storage)
+        await renameFolder(storage, { from, to }, fromCloud)
+        if (!fromCloud) {
+          const stamped = { ...settings, projectModificationTime: Date.now() }
+          await storage.writeFile(stamped, PROJECTSETTING, to)
+          await queueChange(fileChange(CREATE_CLOUD_PROJECT, to, MODIFIED), storage)
+        }
         const moves = jobs.map(job => ({ from: job, to: { ...job, ...to } }))
-        return renameRecords(storage, moves)
+        return renameRecords(storage, moves, fromCloud)
       })
       note()
       return true

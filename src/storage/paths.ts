@@ -24,6 +24,7 @@ export const Path = {
   RecycleBin: 'RecycleBin',
   ProjectArchive: 'ProjectArchive',
   QueueLogBasePath: 'QueueLogs',
+  SyncRecords: 'SyncRecords',
   QuickStartUserGuide: `${brand}/PDF/`,
   DefaultServiceAccounts: buildSettings.defaultServiceAccounts,
   TransferOwnerShipArea: 'temp',

@@ -8,3 +8,11 @@ export function pathSegment(name: string | undefined): string {
   }
   return name
 }
+
+export function isPathSegment(name: string): boolean {
+  try {
+    return pathSegment(name) === name
+  } catch {
+    return false
+  }
+}

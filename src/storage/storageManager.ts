@@ -57,6 +57,8 @@ export interface StoredProjectSettings {
   Users: Record<string, Role>
   projectId: string
   projectModificationTime: number
+  /** Marks the organisation for whose folder it was made; missing before the first sync. */
+  organisation?: string
 }
 
 /** The label of a job's next result. */
