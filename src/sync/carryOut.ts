@@ -1,0 +1,321 @@
+// What becomes of one change in the cloud.
+import { FileFolderType, QueueActionType, UserAction } from '../core/constants'
+import { Name } from '../core/names'
+import { type Identity, identify } from '../repositories/folderNotes'
+import { readProjectSettings } from '../repositories/projectSettings'
+import type { AsideReason, DueChange } from '../repositories/queueLog'
+import { MarvexFileManager } from '../storage/fileManager'
+import { findFreeEnding, sanitizeFileName } from '../storage/fileNames'
+import { Path } from '../storage/paths'
+import type { StorageManager } from '../storage/storageManager'
+import { readUsers } from '../storage/usersFile'
+import {
+  type CloudFolder,
+  findCloudFolder,
+  findProjects,
+  findResultFolders,
+  jobsOf,
+  listCloudFolders,
+  listCloudResults,
+  readCloudSettings,
+} from './cloudFolders'
+import { findOrMake } from './findOrMake'
+import { sendSettings, takeSettings } from './meetSettings'
+import {
+  JOB,
+  joinIdentity,
+  listPhoneJobs,
+  listPhoneProjects,
+  type PhoneFolder,
+  PROJECT,
+  placeOfProject,
+  readPhoneFolder,
+} from './phoneFolders'
+import { sealForCloud } from './resultFiles'
+import { changePhone, MustWait, type SyncContext } from './syncContext'
+import { throwAway } from './throwAway'
+import { sendUsers } from './users'
+
+/** What the phone does in the step in which the change leaves the queue. */
+export type Finish = (storage: StorageManager) => Promise<void>
+
+const nothing: Finish = async () => {}
+
+/** The change cannot go up as things are. */
+export class CannotSend extends Error {
+  constructor(readonly reason: AsideReason) {
+    super(reason)
+  }
+}
+
+const { DELETED, MODIFIED } = QueueActionType
+
+export const isResultUpload = ({ Type, Action, UserAction: action }: DueChange): boolean =>
+  Type === FileFolderType.FILE && action === UserAction.UPLOAD_TEST_RESULT && Action !== DELETED
+
+const inBin = (path: string): string => path.replace(Path.ProjectBasePath, Path.RecycleBin)
+
+interface Place {
+  project: CloudFolder
+  job?: CloudFolder
+}
+
+/** Where something lies in the cloud that may be gone on the phone. Undefined when it is gone there too. */
+async function find(context: SyncContext, own: Identity): Promise<Place | undefined> {
+  const { ProjectId, JobId } = own
+  const { records } = context
+  if (!ProjectId) return undefined
+  const parent = await findProjects(context)
+  const project = await findCloudFolder(context, PROJECT, parent, await records.follow(ProjectId))
+  if (!project || !JobId) return project && { project }
+  const identity = await records.follow(joinIdentity(ProjectId, JobId))
+  const job = await findCloudFolder(context, JOB, jobsOf(project), identity)
+  return { project, job }
+}
+
+/** Whose settings are lost gets new ones, and takes over those of the cloud where it finds its name. */
+async function readProject(name: string): Promise<PhoneFolder | undefined> {
+  const path = placeOfProject(name)
+  const project = await readPhoneFolder(PROJECT, path)
+  if (project || !(await MarvexFileManager.folderExists(path))) return project
+  await readProjectSettings(name)
+  return readPhoneFolder(PROJECT, path)
+}
+
+/** A job whose record is lost gets that of the cloud's job of its name. */
+async function recoverJob(
+  context: SyncContext,
+  project: CloudFolder,
+  path: string,
+): Promise<PhoneFolder> {
+  const name = path.split('/').at(-1)
+  const folders = await listCloudFolders(context, JOB, jobsOf(project))
+  const folder = folders.find(({ identity, item }) => identity && item.name === name)
+  const theirs = folder && (await readCloudSettings(context, folder))
+  if (theirs) {
+    await changePhone(context, storage =>
+      takeSettings(context, JOB, path, { theirs, folder, isWhole: true }, storage),
+    )
+  }
+  const job = await readPhoneFolder(JOB, path)
+  if (!job) throw new CannotSend('unreadable')
+  return job
+}
+
+/** Where a project, and a job of it, lie in the cloud; made there if they are missing. */
+async function findOrMakePlace(
+  context: SyncContext,
+  project: PhoneFolder,
+  jobPath?: string,
+): Promise<Place> {
+  const found = await findOrMake(context, project, {
+    level: PROJECT,
+    parent: await findProjects(context),
+    listOthers: listPhoneProjects,
+    mayMake: context.rights.mayMakeProjects(),
+  })
+  if (!found) throw new CannotSend('notAllowed')
+  if (!jobPath) return { project: found }
+  const job = (await readPhoneFolder(JOB, jobPath)) ?? (await recoverJob(context, found, jobPath))
+  const listOthers = () => listPhoneJobs(project)
+  const parent = jobsOf(found)
+  return {
+    project: found,
+    job: await findOrMake(context, job, { level: JOB, parent, listOthers }),
+  }
+}
+
+// Folders
+
+const folderOf = ({ JobId }: Identity, place: Place | undefined): CloudFolder | undefined =>
+  JobId ? place?.job : place?.project
+
+async function rename(context: SyncContext, change: DueChange): Promise<Finish> {
+  const { Gone = {}, NewFolderName } = change
+  const folder = folderOf(Gone, await find(context, Gone))
+  if (!folder || folder.item.name === NewFolderName) return nothing
+  const siblings = await context.tree.listAfresh(folder.item.parent!)
+  const taken = siblings.filter(({ id }) => id !== folder.item.id).map(({ name }) => name)
+  const ending = await findFreeEnding(async ending => taken.includes(NewFolderName + ending))
+  await context.tree.rename(folder.item, NewFolderName + ending)
+  return nothing
+}
+
+/** Results of a job that has come back without them. */
+async function removeResultsLeft(context: SyncContext, path: string, job: CloudFolder) {
+  const results = await listCloudResults(context, job)
+  const left = await MarvexFileManager.getFileList(`${inBin(path)}/${Path.TestResultsPath}`)
+  const names = left.map(({ name }) => name).filter(name => results.has(name))
+  for (const name of names) await throwAway(context, results.get(name)!)
+  const areGone = Object.fromEntries(names.map(name => [name, '']))
+  return (storage: StorageManager) => context.records.noteResults(job.identity!, areGone, storage)
+}
+
+/** What was thrown away may be back by now, with all that it held or with a part. */
+async function remove(context: SyncContext, change: DueChange): Promise<Finish> {
+  const { Gone = {}, Path: path } = change
+  const { records } = context
+  const place = await find(context, Gone)
+  const folder = folderOf(Gone, place)
+  const { ProjectId, JobId, Jobs = {} } = Gone
+  if (!ProjectId) return nothing
+  const follow = (own?: string) => records.follow(own ? joinIdentity(ProjectId, own) : ProjectId)
+  const [top, identity] = [await follow(), await follow(JobId)]
+  const project = (await listPhoneProjects()).find(live => live.identity === top)
+  const jobs = project ? await listPhoneJobs(project) : []
+  const isBack = (id: string) => jobs.some(live => live.identity === id)
+  if (JobId && isBack(identity)) {
+    return folder ? removeResultsLeft(context, path, folder) : nothing
+  }
+  if (!JobId && project) {
+    const left: string[] = []
+    for (const own of Object.values(Jobs)) {
+      const other = await follow(own)
+      if (isBack(other)) continue
+      const job = (await find(context, { ProjectId, JobId: own }))?.job
+      if (job) await throwAway(context, job.item)
+      left.push(other)
+    }
+    return storage => records.hide(left, storage)
+  }
+  if (folder) await throwAway(context, folder.item)
+  return storage => records.hide([identity], storage)
+}
+
+// Files
+
+async function sendFolderSettings(
+  context: SyncContext,
+  project: PhoneFolder,
+  jobPath?: string,
+): Promise<Finish> {
+  const place = await findOrMakePlace(context, project, jobPath)
+  const [level, path, folder] = jobPath
+    ? ([JOB, jobPath, place.job] as const)
+    : ([PROJECT, project.path, place.project] as const)
+  // It may have taken over the cloud's record meanwhile.
+  const mine = await readPhoneFolder(level, path)
+  return mine && folder ? sendSettings(context, level, mine, folder) : nothing
+}
+
+interface ResultPlace {
+  /** Of the job, on the phone. */
+  jobPath: string
+  file: string
+  /** Missing where it was thrown away. */
+  project?: PhoneFolder
+}
+
+async function removeResult(
+  context: SyncContext,
+  { Gone }: DueChange,
+  { jobPath, file }: ResultPlace,
+): Promise<Finish> {
+  const isBack = await MarvexFileManager.folderExists(`${jobPath}/${Path.TestResultsPath}/${file}`)
+  if (!Gone && isBack) return nothing
+  const job = (await find(context, Gone ?? (await identify(jobPath))))?.job
+  if (!job?.identity) return nothing
+  const item = (await listCloudResults(context, job)).get(file)
+  if (item) await throwAway(context, item)
+  return storage => context.records.noteResults(job.identity!, { [file]: '' }, storage)
+}
+
+/** A result that has got another name leaves the old one. */
+async function removeOldName(
+  context: SyncContext,
+  { NewFolderName }: DueChange,
+  job: CloudFolder,
+  { jobPath, file }: ResultPlace,
+): Promise<Record<string, undefined>> {
+  const old = sanitizeFileName(NewFolderName)
+  if (!old || old === file) return {}
+  if (await MarvexFileManager.folderExists(`${jobPath}/${Path.TestResultsPath}/${old}`)) return {}
+  const item = (await listCloudResults(context, job)).get(old)
+  if (item) await throwAway(context, item)
+  return { [old]: undefined }
+}
+
+/** The first answer has a place in the cloud; what it does then may be done for several results at once. */
+export async function prepareResult(
+  context: SyncContext,
+  change: DueChange,
+  place: ResultPlace,
+): Promise<() => Promise<Finish>> {
+  const { jobPath, file, project } = place
+  const { records, tree } = context
+  const live = `${jobPath}/${Path.TestResultsPath}/${file}`
+  const isLive = project !== undefined && (await MarvexFileManager.folderExists(live))
+  const path = isLive ? live : inBin(live)
+  // It was deleted for good.
+  if (!isLive && !(await MarvexFileManager.folderExists(path))) return async () => nothing
+  const { job } = isLive
+    ? await findOrMakePlace(context, project, jobPath)
+    : ((await find(context, change.Gone ?? (await identify(jobPath)))) ?? {})
+  if (!job?.identity) return async () => nothing
+  const [results = await tree.makeFolder(job.item.id, Path.TestResultsPath)] =
+    await findResultFolders(context, job)
+  const text = await MarvexFileManager.readFile(path)
+  return async () => {
+    const sealed = sealForCloud(text, await readUsers())
+    const { tag } = await tree.write(results.id, file, sealed)
+    const old = await removeOldName(context, change, job, place)
+    return async storage => {
+      if (!isLive) return
+      // Whoever has changed or moved it meanwhile has queued that.
+      const isThere = await MarvexFileManager.folderExists(path)
+      const isSame = isThere && (await MarvexFileManager.readFile(path)) === text
+      if (isSame && sealed !== text) await storage.changer.writeText(path, sealed)
+      await records.noteResults(job.identity!, { ...old, [file]: tag }, storage)
+    }
+  }
+}
+
+// All
+
+/** While the owner's phone moves a folder, nothing changes in it. */
+async function waitForTransfer({ root, tree }: SyncContext, names: readonly string[]) {
+  const area = (await tree.list(root)).find(
+    ({ folder, name }) => folder && name === Path.TransferOwnerShipArea,
+  )
+  if (!area) return
+  const moved = (await tree.list(area.id)).find(
+    ({ folder, name }) => folder && names.includes(name),
+  )
+  if (moved) throw new MustWait(`"${moved.name}" is being moved`)
+}
+
+/** The first answer may be had for several results before any of them is sent. */
+export async function prepare(
+  context: SyncContext,
+  change: DueChange,
+): Promise<() => Promise<Finish>> {
+  const { Action, Gone, Path: path, Type, UserAction: action } = change
+  const [top, name = '', ...below] = path.split('/')
+  if (top === Name.UsersFileName) {
+    return (await context.rights.maySend(change)) ? () => sendUsers(context) : async () => nothing
+  }
+  if (name === Name.DefaultProjectName) return async () => nothing
+  const isFolder = Type === FileFolderType.FOLDER
+  const project = Gone || isFolder ? undefined : await readProject(name)
+  const organisation = project ? project.envelope.Data.organisation : Gone?.organisation
+  if (project?.envelope.Data.doNotSync === true) return async () => nothing
+  if (organisation && organisation !== context.organisation) {
+    throw new CannotSend('otherOrganisation')
+  }
+  await waitForTransfer(context, [name, ...below])
+  if (!(await context.rights.maySend(change))) {
+    if (isResultUpload(change)) throw new CannotSend('notAllowed')
+    return async () => nothing
+  }
+  if (isFolder)
+    return () => (Action === MODIFIED ? rename(context, change) : remove(context, change))
+  const jobPath = `${placeOfProject(name)}/${below[0]}`
+  if (action === UserAction.UPLOAD_TEST_RESULT) {
+    const place = { jobPath, file: sanitizeFileName(below.slice(2).join('/')), project }
+    if (Action === DELETED) return () => removeResult(context, change, place)
+    return prepareResult(context, change, place)
+  }
+  // Nobody misses the settings of what was thrown away.
+  if (!project) return async () => nothing
+  return () => sendFolderSettings(context, project, below.length > 1 ? jobPath : undefined)
+}

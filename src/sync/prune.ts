@@ -1,0 +1,160 @@
+// What others have removed from the organisation's folder goes to this phone's recycle bin. It comes last,
+// and looks again before each step: nothing is removed because a listing lacked it.
+import { CurrentProfile } from '../core/currentProfile'
+import { logInfo } from '../core/log'
+import { reopenJob } from '../projects/lostJob'
+import { type JobPath, pathOfJob } from '../repositories/jobFiles'
+import { InUseError } from '../repositories/jobsInUse'
+import { listAsidePlaces } from '../repositories/queueLog'
+import { recycleJobs, recycleProjects, recycleResults } from '../repositories/recycling'
+import { removeFileExtension } from '../repositories/resultNames'
+import { MarvexFileManager } from '../storage/fileManager'
+import { restoreSanitizedFileName } from '../storage/fileNames'
+import { Path } from '../storage/paths'
+import {
+  type CloudFolder,
+  type CloudParent,
+  findProjects,
+  findResultFolders,
+  jobsOf,
+  listCloudFolders,
+  listCloudResults,
+} from './cloudFolders'
+import {
+  isSharedWith,
+  JOB,
+  jobPathOf,
+  type Level,
+  listPhoneJobs,
+  listPhoneProjects,
+  type PhoneFolder,
+  PROJECT,
+} from './phoneFolders'
+import { confirmQuiet } from './quiet'
+import type { SyncContext } from './syncContext'
+
+/** Rejects what the phone has not settled with the cloud by now. */
+const confirm = (context: SyncContext) => async () => {
+  context.confirm()
+  await confirmQuiet()
+}
+
+const listResultNames = async (job: string): Promise<string[]> => {
+  const files = await MarvexFileManager.getFileList(`${job}/${Path.TestResultsPath}`)
+  return files.map(({ name }) => name)
+}
+
+/** Whether all that a job holds has been in the cloud. */
+async function hasArrived(
+  { records }: SyncContext,
+  { identity, path }: PhoneFolder,
+): Promise<boolean> {
+  const known = await records.resultsOf(identity)
+  return (await listResultNames(path)).every(name => known[name])
+}
+
+/** Names of what the owner's phone is moving. */
+async function listMoved({ root, tree }: SyncContext): Promise<string[]> {
+  const items = await tree.listAfresh(root)
+  const area = items.find(({ folder, name }) => folder && name === Path.TransferOwnerShipArea)
+  return area ? (await tree.listAfresh(area.id)).map(({ name }) => name) : []
+}
+
+/** Asks again, in every way that there is. */
+async function isGone(
+  context: SyncContext,
+  level: Level,
+  parent: CloudParent,
+  { identity, name }: PhoneFolder,
+): Promise<boolean> {
+  const { records, tree } = context
+  const { arrived } = await records.organisationNow()
+  const known = arrived[identity]
+  if (known && (await tree.isThere(known, parent.id))) return false
+  const folders = await listCloudFolders(context, level, parent, true)
+  if (folders.some(folder => folder.identity === identity)) return false
+  return !(await listMoved(context)).includes(name)
+}
+
+/** If the current job goes, another one is opened, and its user is told. */
+async function followCurrentJob(remove: () => Promise<void>): Promise<void> {
+  const current: JobPath = pathOfJob(CurrentProfile)
+  const place = `${Path.ProjectBasePath}/${current.ProjectName}/${current.ProfileName}`
+  const wasThere = await MarvexFileManager.folderExists(place)
+  await remove().catch(error => {
+    // Somebody tests for it; it can go later.
+    if (!(error instanceof InUseError)) throw error
+  })
+  if (wasThere && !(await MarvexFileManager.folderExists(place))) await reopenJob(current)
+}
+
+async function pruneResults(
+  context: SyncContext,
+  folder: CloudFolder,
+  job: PhoneFolder,
+  held: readonly string[],
+): Promise<void> {
+  if ((await findResultFolders(context, folder)).length === 0) return
+  const known = await context.records.resultsOf(job.identity)
+  const names = (await listResultNames(job.path)).filter(
+    name => known[name] && !held.includes(`${job.path}/${Path.TestResultsPath}/${name}`),
+  )
+  const there = await listCloudResults(context, folder)
+  if (names.every(name => there.has(name))) return
+  const thereNow = await listCloudResults(context, folder, true)
+  const moved = await listMoved(context)
+  const isMoved = moved.includes(Path.TestResultsPath) || moved.includes(job.name)
+  const gone = names.filter(name => !thereNow.has(name) && !moved.includes(name))
+  if (gone.length === 0 || isMoved) return
+  const results = gone.map(name => removeFileExtension(restoreSanitizedFileName(name)))
+  await recycleResults(jobPathOf(job.path), results, {}, confirm(context))
+  logInfo(`Deleted TestResults Due To Non Existance in Cloud:: ${job.path} ${gone.length}`)
+}
+
+const isHeld = ({ path }: PhoneFolder, held: readonly string[]): boolean =>
+  held.some(place => place.startsWith(`${path}/`))
+
+async function pruneJobs(
+  context: SyncContext,
+  folder: CloudFolder,
+  project: PhoneFolder,
+  held: readonly string[],
+): Promise<void> {
+  const { arrived } = await context.records.organisationNow()
+  const folders = await listCloudFolders(context, JOB, jobsOf(folder))
+  for (const job of await listPhoneJobs(project)) {
+    const found = folders.find(({ identity }) => identity === job.identity)
+    if (found) {
+      await pruneResults(context, found, job, held)
+      continue
+    }
+    if (!(job.identity in arrived) || isHeld(job, held) || !(await hasArrived(context, job)))
+      continue
+    if (!(await isGone(context, JOB, jobsOf(folder), job))) continue
+    await followCurrentJob(() => recycleJobs(project.name, [job.name], confirm(context)))
+    logInfo(`Deleted Job Due To Non Existance in Cloud:: ${job.path}`)
+  }
+}
+
+/** It rejects as soon as a change of the phone waits: that one goes first. */
+export async function prune(context: SyncContext): Promise<void> {
+  await confirmQuiet()
+  const held = await listAsidePlaces()
+  const { arrived } = await context.records.organisationNow()
+  const parent = await findProjects(context)
+  const folders = await listCloudFolders(context, PROJECT, parent)
+  for (const project of await listPhoneProjects()) {
+    if (!isSharedWith(project, context.organisation) || !(project.identity in arrived)) continue
+    const found = folders.find(({ identity }) => identity === project.identity)
+    if (found) {
+      await pruneJobs(context, found, project, held)
+      continue
+    }
+    const jobs = await listPhoneJobs(project)
+    const areSettled = await Promise.all(jobs.map(job => hasArrived(context, job)))
+    if (isHeld(project, held) || areSettled.includes(false)) continue
+    if (!(await isGone(context, PROJECT, parent, project))) continue
+    await followCurrentJob(() => recycleProjects([project.name], confirm(context)))
+    logInfo(`Deleted Project Due To Non Existance in Cloud:: ${project.name}`)
+  }
+}

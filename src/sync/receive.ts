@@ -1,0 +1,206 @@
+// What others have done in the organisation's folder comes to this phone.
+import { logError, logInfo, toJson } from '../core/log'
+import { Name } from '../core/names'
+import { followRename } from '../projects/currentJob'
+import { listAsidePlaces, tryAgain } from '../repositories/queueLog'
+import { renameJob, renameProject } from '../repositories/renaming'
+import { TriggerManager } from '../repositories/syncState'
+import type { Envelope } from '../storage/envelopes'
+import { MarvexFileManager } from '../storage/fileManager'
+import { findFreeEnding } from '../storage/fileNames'
+import { Path } from '../storage/paths'
+import {
+  type CloudFolder,
+  findProjects,
+  jobsOf,
+  listCloudFolders,
+  readCloudSettings,
+} from './cloudFolders'
+import { CloudError } from './drives/cloudStore'
+import { findSame } from './findOrMake'
+import type { Settings } from './joinSettings'
+import { becomeOne, takeSettings } from './meetSettings'
+import {
+  isSharedWith,
+  JOB,
+  jobPathOf,
+  type Level,
+  listPhoneJobs,
+  listPhoneProjects,
+  type PhoneFolder,
+  PROJECT,
+  readPhoneFolder,
+} from './phoneFolders'
+import { confirmQuiet } from './quiet'
+import { receiveResults } from './receiveResults'
+import { changePhone, type SyncContext } from './syncContext'
+
+/** What could not go up before may be welcome now. */
+const tryAgainIn = (folder: string): Promise<void> =>
+  tryAgain(({ entry }) => entry.Path.startsWith(`${folder}/`))
+
+/** The cloud's name holds. Where the phone has something else of that name, a number is added. */
+async function takeName(
+  context: SyncContext,
+  level: Level,
+  mine: PhoneFolder,
+  name: string,
+): Promise<string> {
+  const parent = mine.path.slice(0, mine.path.lastIndexOf('/'))
+  const isTaken = async (ending: string) =>
+    name + ending !== mine.name &&
+    (await MarvexFileManager.folderExists(`${parent}/${name}${ending}`))
+  const newName = name + (await findFreeEnding(isTaken))
+  if (newName === mine.name) return mine.path
+  const from = jobPathOf(mine.path)
+  const confirm = async () => {
+    context.confirm()
+    await confirmQuiet()
+  }
+  if (level === JOB) {
+    await renameJob(newName, from.ProfileName, from.ProjectName, confirm)
+    await followRename({ from, to: { ...from, ProfileName: newName } })
+  } else {
+    await renameProject(newName, from.ProjectName, confirm)
+    await followRename({ from: { ProjectName: mine.name }, to: { ProjectName: newName } })
+  }
+  return `${parent}/${newName}`
+}
+
+/** The phone's folder that has the identity, or had one that turned out to be the same. */
+async function findMine(
+  { records }: SyncContext,
+  items: readonly PhoneFolder[],
+  identity: string,
+): Promise<PhoneFolder | undefined> {
+  const mine = items.find(item => item.identity === identity)
+  if (mine) return mine
+  for (const item of items) if ((await records.follow(item.identity)) === identity) return item
+  return undefined
+}
+
+interface Arrival {
+  level: Level
+  folder: CloudFolder
+  theirs: Envelope<Settings>
+  /** Where it belongs on the phone. */
+  parent: string
+  /** What the phone has there. */
+  items: readonly PhoneFolder[]
+}
+
+async function makeNew(
+  context: SyncContext,
+  { level, folder, theirs, parent }: Arrival,
+): Promise<string> {
+  const { name } = folder.item
+  // A folder that has lost its settings gets them back.
+  const isTaken = async (ending: string) =>
+    (await MarvexFileManager.folderExists(`${parent}/${name}${ending}`)) &&
+    (await readPhoneFolder(level, `${parent}/${name}${ending}`)) !== undefined
+  const path = `${parent}/${name}${await findFreeEnding(isTaken)}`
+  await changePhone(context, async storage => {
+    await confirmQuiet()
+    await takeSettings(context, level, path, { theirs, folder, isWhole: true }, storage)
+  })
+  return path
+}
+
+/** Has the phone follow what the cloud knows of a project or a job. Undefined where it is not wanted here. */
+async function settle(context: SyncContext, arrival: Arrival): Promise<PhoneFolder | undefined> {
+  const { level, folder, theirs, items } = arrival
+  const { records } = context
+  const identity = folder.identity!
+  const { arrived, hidden } = await records.organisationNow()
+  let mine = await findMine(context, items, identity)
+  if (!mine && hidden.includes(identity)) return undefined
+  if (!mine) {
+    for (const item of items) {
+      if (await findSame(context, item, folder, async () => items)) mine = item
+    }
+  }
+  if (!mine) {
+    const path = await makeNew(context, arrival)
+    // It may have had lost its settings only.
+    await tryAgainIn(path)
+    return readPhoneFolder(level, path)
+  }
+  if (mine.identity !== identity) {
+    await confirmQuiet()
+    await becomeOne(context, level, mine, folder, theirs)
+    await tryAgainIn(mine.path)
+  } else if (!(identity in arrived)) {
+    // It had come there, though nobody here heard of it.
+    await tryAgainIn(mine.path)
+  }
+  const path = await takeName(context, level, mine, folder.item.name)
+  if ((await records.folderOf(identity))?.tag !== folder.settings?.tag) {
+    await changePhone(context, async storage => {
+      await confirmQuiet()
+      await takeSettings(context, level, path, { theirs, folder }, storage)
+    })
+  }
+  return readPhoneFolder(level, path)
+}
+
+async function receiveJob(
+  context: SyncContext,
+  folder: CloudFolder,
+  project: PhoneFolder,
+  held: readonly string[],
+): Promise<void> {
+  const theirs = await readCloudSettings(context, folder)
+  if (!folder.identity || !theirs) return
+  const items = await listPhoneJobs(project)
+  const arrival = { level: JOB, folder, theirs, parent: project.path, items }
+  const job = await settle(context, arrival)
+  if (!job) return
+  const mayFetch =
+    TriggerManager.TestResultDownload && (await context.rights.mayReceiveResults(project.name))
+  const places = { job: job.path, identity: job.identity, held }
+  await receiveResults(context, folder, places, mayFetch)
+}
+
+/** What concerns only one project or job must not keep the others away. */
+async function unlessItsOwnFault(name: string, work: () => Promise<void>): Promise<void> {
+  try {
+    await work()
+  } catch (error) {
+    const isItsOwn = error instanceof CloudError && ['gone', 'refused'].includes(error.kind)
+    if (!isItsOwn) throw error
+    logError(`Error while downloading:: ${name} Error: ${toJson(error)}`)
+  }
+}
+
+async function receiveProject(
+  context: SyncContext,
+  folder: CloudFolder,
+  items: readonly PhoneFolder[],
+  held: readonly string[],
+): Promise<void> {
+  const theirs = await readCloudSettings(context, folder)
+  if (!folder.identity || !theirs) return
+  const known = await findMine(context, items, folder.identity)
+  const name = known?.name ?? folder.item.name
+  if (!(await context.rights.takeRole(name, theirs.Data))) return
+  const arrival = { level: PROJECT, folder, theirs, parent: Path.ProjectBasePath, items }
+  const project = await settle(context, arrival)
+  if (!project) return
+  for (const job of await listCloudFolders(context, JOB, jobsOf(folder))) {
+    await unlessItsOwnFault(job.item.name, () => receiveJob(context, job, project, held))
+  }
+  logInfo(`PROJECT DOWNLOADED:: ${project.name}`)
+}
+
+/** It rejects as soon as a change of the phone waits: that one goes first. */
+export async function receive(context: SyncContext): Promise<void> {
+  const held = await listAsidePlaces()
+  for (const folder of await listCloudFolders(context, PROJECT, await findProjects(context))) {
+    if (folder.item.name === Name.DefaultProjectName) continue
+    // Another organisation's projects neither follow nor take part.
+    const items = (await listPhoneProjects()).filter(item =>
+      isSharedWith(item, context.organisation),
+    )
+    await unlessItsOwnFault(folder.item.name, () => receiveProject(context, folder, items, held))
+  }
+}

@@ -1,0 +1,122 @@
+// Results that others have saved come to this phone.
+import { logError, toJson } from '../core/log'
+import { MarvexFileManager } from '../storage/fileManager'
+import { Path } from '../storage/paths'
+import { pathSegment } from '../storage/segments'
+import type { StorageManager } from '../storage/storageManager'
+import { type CloudFolder, listCloudResults } from './cloudFolders'
+import { CloudError, type CloudItem } from './drives/cloudStore'
+import { confirmQuiet } from './quiet'
+import { changePhone, type SyncContext } from './syncContext'
+import type { ResultRecords } from './syncRecords'
+
+/** How many come down at once. */
+const AT_ONCE = 6
+
+/** They go last the next time, or one that never comes would keep others away. */
+const failed = new Set<string>()
+
+const listNames = async (folder: string): Promise<Set<string>> =>
+  new Set((await MarvexFileManager.getFileList(folder)).map(({ name }) => name))
+
+interface ResultPlaces {
+  /** Of the job, on the phone. */
+  job: string
+  identity: string
+  /** Files with changes that could not be sent, which stay as they are. */
+  held: readonly string[]
+}
+
+const placeIn = (job: string, name: string): string =>
+  `${job}/${Path.TestResultsPath}/${pathSegment(name)}`
+const inBin = (path: string): string => path.replace(Path.ProjectBasePath, Path.RecycleBin)
+
+/** What had gone from the cloud, and is there again, comes back by itself. */
+async function takeFromBin(
+  context: SyncContext,
+  { job }: ResultPlaces,
+  names: readonly string[],
+): Promise<void> {
+  if (names.length === 0) return
+  await changePhone(context, async storage => {
+    await confirmQuiet()
+    for (const name of names) {
+      const live = placeIn(job, name)
+      await storage.changer.moveFileOrFolder(inBin(live), live)
+    }
+  })
+}
+
+async function readText(context: SyncContext, { id, name }: CloudItem) {
+  try {
+    const text = await context.tree.read(id)
+    failed.delete(id)
+    return { name, text }
+  } catch (error) {
+    const isItsOwn = error instanceof CloudError && ['gone', 'refused'].includes(error.kind)
+    if (!isItsOwn) throw error
+    failed.add(id)
+    logError(`Error in TEST RESULT DOWNLOAD ::${toJson(error)}, ${name}`)
+    return undefined
+  }
+}
+
+/** A file of which nobody knows whether both sides ever had it is kept in the bin. */
+async function keepOther(path: string, text: string, storage: StorageManager): Promise<void> {
+  if (!(await MarvexFileManager.folderExists(path))) return
+  const isSame = (await MarvexFileManager.readFile(path)) === text
+  if (isSame || (await MarvexFileManager.folderExists(inBin(path)))) return
+  await storage.changer.copyFile(path, inBin(path))
+}
+
+async function fetch(
+  context: SyncContext,
+  { job, identity }: ResultPlaces,
+  items: readonly CloudItem[],
+  records: ResultRecords,
+): Promise<void> {
+  const texts = await Promise.all(items.map(item => readText(context, item)))
+  const tags = new Map(items.map(({ name, tag }) => [name, tag]))
+  await changePhone(context, async storage => {
+    await confirmQuiet()
+    const found = texts.filter(file => file !== undefined)
+    for (const { name, text } of found) {
+      const path = placeIn(job, name)
+      if (!(name in records)) await keepOther(path, text, storage)
+      await storage.changer.writeText(path, text)
+    }
+    const changes = Object.fromEntries(found.map(({ name }) => [name, tags.get(name)]))
+    await context.records.noteResults(identity, changes, storage)
+  })
+}
+
+const isWanted =
+  (records: ResultRecords, live: ReadonlySet<string>) =>
+  ({ name, tag }: CloudItem): boolean =>
+    live.has(name) ? records[name] !== tag : records[name] !== ''
+
+/** `mayFetch`: false where only what is in the recycle bin comes back. */
+export async function receiveResults(
+  context: SyncContext,
+  folder: CloudFolder,
+  places: ResultPlaces,
+  mayFetch: boolean,
+): Promise<void> {
+  const records = await context.records.resultsOf(places.identity)
+  const results = `${places.job}/${Path.TestResultsPath}`
+  const live = await listNames(results)
+  const items = [...(await listCloudResults(context, folder)).values()]
+  const missing = items.filter(({ name }) => !live.has(name) && records[name] !== '')
+  const binned = missing.length > 0 ? await listNames(inBin(results)) : live
+  const returned = missing.filter(({ name }) => binned.has(name)).map(({ name }) => name)
+  await takeFromBin(context, places, returned)
+  for (const name of returned) live.add(name)
+  if (!mayFetch) return
+  const wanted = items
+    .filter(isWanted(records, live))
+    .filter(({ name }) => !places.held.includes(placeIn(places.job, name)))
+    .sort((a, b) => Number(failed.has(a.id)) - Number(failed.has(b.id)))
+  for (let start = 0; start < wanted.length; start += AT_ONCE) {
+    await fetch(context, places, wanted.slice(start, start + AT_ONCE), records)
+  }
+}

@@ -1,0 +1,210 @@
+// One phone of a story: the app's own repositories and sync, on a disk of its own. Each phone loads this
+// module anew, and with it all of the app.
+
+import { ActionFileType, Role, UserAction } from '../../core/constants'
+import { setCurrentUser } from '../../core/current'
+import { setPlatform } from '../../platform/platform'
+import { createMemoryPlatform } from '../../platform/standIns/memory'
+import { copyTemplateJob } from '../../projects/templateJobs'
+import { lockProject } from '../../repositories/locking'
+import { ProfileRepo } from '../../repositories/profileRepo'
+import { ProjectRepo } from '../../repositories/projectRepo'
+import { fileChange } from '../../repositories/queuedFiles'
+import { listAside, listWaitingChanges, queueChange, tryAgain } from '../../repositories/queueLog'
+import { listRecycled, restoreRecycled } from '../../repositories/recycleBin'
+import { recycleJobs, recycleProjects, recycleResults } from '../../repositories/recycling'
+import { TriggerManager } from '../../repositories/syncState'
+import { checksumOf } from '../../storage/envelopes'
+import { MarvexFileManager } from '../../storage/fileManager'
+import { inOneStep } from '../../storage/storageManager'
+import { CloudTree } from '../cloudTree'
+import { runCycle } from '../cycle'
+import { CloudError, type CloudFailure } from '../drives/cloudStore'
+import { listPhoneJobs, listPhoneProjects } from '../phoneFolders'
+import { followSession, MustWait, type SyncContext, SyncEnded } from '../syncContext'
+import { SyncRecords } from '../syncRecords'
+import type { MemoryCloud, Wire } from './memoryCloud'
+
+/** Where the phone has a result. */
+export interface Held {
+  result: string
+  project: string
+  job: string
+  type: unknown
+}
+
+const resultName = (label: string) => `F1$&${label}$&Pass$&3$&5$&1000`
+
+export async function startPhone(cloud: MemoryCloud, name: string) {
+  const phone = createMemoryPlatform()
+  setPlatform(phone)
+  const { files } = phone
+  await files.makeFolder('Marvex/Projects')
+  const email = `${name}@org`
+  let role: Role = Role.MANAGER
+  const signIn = () =>
+    setCurrentUser({ isLocal: false, Email: email, role, sharedfodlerurl: cloud.root })
+  signIn()
+  TriggerManager.TestResultDownload = true
+
+  const rights: SyncContext['rights'] = {
+    maySend: async ({ UserAction: action }) => role === Role.MANAGER || !/_PROJECT$/.test(action),
+    mayMakeProjects: () => role === Role.MANAGER,
+    takeRole: async () => true,
+    mayReceiveResults: async () => true,
+  }
+
+  /** The sync as it begins after a start of the app. */
+  function startSync(wire: Wire, tell: (problem: string) => void = () => {}) {
+    const store = cloud.connect(async request => {
+      try {
+        return await wire(request)
+      } catch (error) {
+        // The cloud knows another copy of the app's classes.
+        const { kind, message } = error as { kind: CloudFailure; message: string }
+        throw kind ? new CloudError(kind, message) : error
+      }
+    })
+    const context: SyncContext = {
+      root: cloud.root,
+      organisation: 'org',
+      tree: new CloudTree(store),
+      records: new SyncRecords('org'),
+      rights,
+      confirm: followSession(),
+    }
+    const tries = new Map<number, number>()
+    return () =>
+      runCycle(context, tries).catch(error => {
+        tell(String(error))
+        if (error instanceof CloudError || error instanceof SyncEnded) return false
+        if (error instanceof MustWait) return false
+        // The user has moved something at this very moment.
+        if (/ENOENT/.test(String(error))) return false
+        throw error
+      })
+  }
+
+  const projects = () => ProjectRepo.getAllProjectNames()
+  async function jobsIn(name: string) {
+    const project = (await listPhoneProjects()).find(other => other.name === name)
+    return project ? listPhoneJobs(project) : []
+  }
+
+  const acts = {
+    async project(Name: string) {
+      if ((await projects()).includes(Name)) return false
+      await ProjectRepo.createProject({ Name }, {}, { isQueued: true })
+    },
+    async job(Name: string, ProfileName: string, type: 'MMF' | 'LCU') {
+      if (!(await projects()).includes(Name)) return false
+      const job = copyTemplateJob(type)!
+      const taken = await jobsIn(Name)
+      if (taken.some(other => other.name === ProfileName)) return false
+      const Project = { ...job.Project, Name }
+      await ProfileRepo.createProfile({ ...job, ProfileName, Project }, false, { isQueued: true })
+    },
+    async test(ProjectName: string, ProfileName: string, label: string) {
+      const job = (await ProfileRepo.getDataWithProjectID_ex(ProjectName)).find(
+        other => other.ProfileName === ProfileName,
+      )
+      if (!job) return false
+      const ID = resultName(label)
+      const path = { ProjectName, ProfileName, TestResultName: ID }
+      const detail = { ...job, OperatorDetails: { userName: name, email } }
+      await inOneStep(async storage => {
+        const result = { ID, Id: label, IsLocal: true, ProjectProfileDetail: detail }
+        await storage.writeFile(result, ActionFileType.TESTRESULT, path)
+        await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, path), storage)
+      })
+    },
+    lock: (project: string, isLocked: boolean) => lockProject(project, isLocked),
+    renameProject: async (from: string, to: string) => {
+      if ((await projects()).includes(to)) return false
+      return ProjectRepo.update_proName(to, from)
+    },
+    renameJob: async (project: string, from: string, to: string) => {
+      if ((await jobsIn(project)).some(({ name }) => name === to)) return false
+      return ProfileRepo.update_ProfileName(to, from, project)
+    },
+    recycleProject: (project: string) => recycleProjects([project]),
+    recycleJob: (project: string, job: string) => recycleJobs(project, [job]),
+    recycleResult: (ProjectName: string, ProfileName: string, label: string) =>
+      recycleResults({ ProjectName, ProfileName }, [resultName(label)]),
+    async restore(pick: <T>(items: readonly T[]) => T | undefined) {
+      const ProjectName = pick(await listRecycled({}))
+      if (!ProjectName) return false
+      if (!(await projects()).includes(ProjectName)) {
+        await restoreRecycled({}, [ProjectName])
+        return `${ProjectName}`
+      }
+      const ProfileName = pick(await listRecycled({ ProjectName }))
+      if (!ProfileName) return false
+      const jobs = await jobsIn(ProjectName)
+      if (!jobs.some(job => job.name === ProfileName)) {
+        await restoreRecycled({ ProjectName }, [ProfileName])
+        return `${ProjectName}/${ProfileName}`
+      }
+      const place = { ProjectName, ProfileName }
+      const taken = await restoreRecycled(place, await listRecycled(place))
+      return `${ProjectName}/${ProfileName}/* ${taken.length}`
+    },
+    async role() {
+      role = role === Role.MANAGER ? Role.OPERATOR : Role.MANAGER
+      signIn()
+      await tryAgain()
+      return role
+    },
+  }
+
+  async function readHeld(): Promise<Held[]> {
+    const held: Held[] = []
+    for (const project of await listPhoneProjects()) {
+      for (const job of await listPhoneJobs(project)) {
+        for (const { name: result } of await MarvexFileManager.getFileList(
+          `${job.path}/TestResults`,
+        )) {
+          const type = job.envelope.Data.JobType
+          held.push({ result, project: project.identity, job: job.identity, type })
+        }
+      }
+    }
+    return held
+  }
+
+  /** Names of the results in the bin. */
+  async function readBin(folder = 'RecycleBin'): Promise<string[]> {
+    if (!(await MarvexFileManager.folderExists(folder))) return []
+    const found = await MarvexFileManager.getFileList(folder)
+    const below = await MarvexFileManager.getFolderList(folder)
+    const inner = await Promise.all(below.map(({ name }) => readBin(`${folder}/${name}`)))
+    return [...found.map(({ name }) => name).filter(name => name.startsWith('F1')), ...inner.flat()]
+  }
+
+  async function find(part: string, folder = 'Marvex'): Promise<string[]> {
+    const found: string[] = []
+    for (const { path, isFolder, name: file } of await files.list(folder)) {
+      if (isFolder) found.push(...(await find(part, path)))
+      else if (file.includes(part)) found.push(path.slice(7))
+    }
+    return found
+  }
+
+  return {
+    name,
+    find,
+    files,
+    startSync,
+    acts,
+    readHeld,
+    readBin,
+    listWaiting: listWaitingChanges,
+    listAside,
+    readRecords: () => new SyncRecords('org').organisationNow(),
+    listProjects: listPhoneProjects,
+    listJobs: listPhoneJobs,
+    checksumOf,
+  }
+}
+
+export type SimulatedPhone = Awaited<ReturnType<typeof startPhone>>

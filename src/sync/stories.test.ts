@@ -1,0 +1,25 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { buyPhone, type StartPhone, tellStory } from './standIns/story'
+
+// By hand: `STORIES=1000 PHONES=5 npx vitest run src/sync/stories.test.ts`. The log of a story that fails
+// says what everybody did; `SEED=7 STORIES=1 RESULT=3` also tells where its third result went.
+const { STORIES = 20, SEED = 1, PHONES = 2, RESULT } = process.env
+
+const phones: StartPhone[] = []
+
+beforeAll(async () => {
+  while (phones.length < Number(PHONES)) phones.push(await buyPhone())
+  vi.useFakeTimers({ toFake: ['Date'] })
+})
+afterEach(() => {
+  vi.setSystemTime('2026-01-05T08:00:00Z')
+})
+
+const seeds = Array.from({ length: Number(STORIES) }, (_, index) => Number(SEED) + index)
+
+test.each(seeds)('story %i loses nothing', async seed => {
+  const log: string[] = []
+  const followed = RESULT && `$&${RESULT}$&`
+  const faults = await tellStory(phones, { seed, isOneDrive: seed % 2 === 0, log, followed })
+  expect(faults, log.join('\n')).toEqual([])
+})

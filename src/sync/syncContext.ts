@@ -1,0 +1,60 @@
+import { CurrentUser } from '../core/current'
+import { changeJobInTurn } from '../repositories/jobFiles'
+import { changeSettingsInTurn } from '../repositories/projectSettings'
+import type { DueChange } from '../repositories/queueLog'
+import { inOneStep, type StorageManager } from '../storage/storageManager'
+import type { CloudTree } from './cloudTree'
+import type { Settings } from './joinSettings'
+import type { SyncRecords } from './syncRecords'
+
+/** What the signed-in member may do. What cannot be told just now rejects. */
+export interface Rights {
+  maySend(change: DueChange): Promise<boolean>
+  mayMakeProjects(): boolean
+  /** Keeps the member's role in a project for later questions. False when he is no member of it. */
+  takeRole(project: string, settings: Settings): Promise<boolean>
+  mayReceiveResults(project: string): Promise<boolean>
+}
+
+/** An organisation's folder, and what this phone knows of it. */
+export interface SyncContext {
+  /** The shared folder. */
+  root: string
+  /** Marks the organisation in what the phone keeps. */
+  organisation: string
+  tree: CloudTree
+  records: SyncRecords
+  rights: Rights
+  /** Throws when the cycle is to end: its user has signed out, or it was cancelled. */
+  confirm(): void
+}
+
+/** The cycle ends where it is; nothing is wrong. */
+export class SyncEnded extends Error {}
+
+/** Something has to happen elsewhere first. */
+export class MustWait extends Error {}
+
+/** Ends with the session of whoever is signed in now. */
+export function followSession(signal?: AbortSignal): () => void {
+  const { Email, sharedfodlerurl } = CurrentUser
+  return () => {
+    const isSame = CurrentUser.Email === Email && CurrentUser.sharedfodlerurl === sharedfodlerurl
+    if (signal?.aborted || !isSame || CurrentUser.isLocal !== false) throw new SyncEnded()
+  }
+}
+
+/** Changes the phone in one step. Tests are saved and settings changed before it or after. */
+export const changePhone = <T>(
+  { confirm }: SyncContext,
+  change: (storage: StorageManager) => Promise<T>,
+): Promise<T> =>
+  changeJobInTurn(() =>
+    changeSettingsInTurn(() =>
+      inOneStep(async storage => {
+        const result = await change(storage)
+        confirm()
+        return result
+      }),
+    ),
+  )
