@@ -60,10 +60,10 @@ async function inTurn<T>(work: () => Promise<T>): Promise<T> {
 /** When a server that wants quiet may be asked again, by its address. */
 const quietUntil = new Map<string, number>()
 
-async function keepQuiet(server: string): Promise<void> {
+function howLongQuiet(server: string): number {
   const rest = (quietUntil.get(server) ?? 0) - performance.now()
   if (rest > LONGEST_WAIT_MS) throw new CloudError('busy', 'The drive wants to be left alone')
-  if (rest > 0) await pause(rest)
+  return rest
 }
 
 const parse = (text: string): unknown => {
@@ -104,18 +104,20 @@ export function driveCall(
 
   const ask = async (): Promise<string> => {
     if (token === '') throw new CloudError('signedOut', 'There is no token')
-    for (let tries = 0; ; tries++) {
-      await keepQuiet(origin)
+    for (let tries = 0, wait = 0; ; tries++) {
+      const rest = Math.max(wait, howLongQuiet(origin))
+      // A cancelled task makes room for others at once.
+      if (rest > 0) await untilAborted(signal, pause(rest))
       signal?.throwIfAborted()
       const [answer, text] = await request()
       if (answer.ok) return text
       const [kind, reason] = judge(answer.status, parse(text), answer.headers)
-      const wait = WAITS_MS[tries]
-      if (kind !== 'busy' || wait === undefined) throw new Refusal(kind, answer.status, reason)
+      const next = WAITS_MS[tries]
+      if (kind !== 'busy' || next === undefined) throw new Refusal(kind, answer.status, reason)
       const told = Number(answer.headers.get('Retry-After')) * 1000
       // Spread, so that the phones of a company do not all come back at once.
       if (told > 0) quietUntil.set(origin, performance.now() + told * (1 + Math.random() / 4))
-      else await pause(wait * (0.5 + Math.random()))
+      wait = told > 0 ? 0 : next * (0.5 + Math.random())
     }
   }
 

@@ -41,7 +41,8 @@ export function judgeGoogle(status: number, answer: unknown): [CloudFailure, str
     if (status === 401) return 'signedOut'
     if (status === 429 || /(RateLimit|dailyLimit)Exceeded$/i.test(reason)) return 'busy'
     if (/quotaExceeded$/i.test(reason)) return 'full'
-    if (status === 403) return 'refused'
+    // The second stands for a file that is too large.
+    if (status === 403 || status === 413) return 'refused'
     return status === 404 ? 'gone' : 'broken'
   }
   return [kindOf(), location === PAGE_TOKEN ? PAGE_TOKEN : reason]

@@ -13,7 +13,10 @@ beforeEach(() => {
   memory = useMemoryPlatform()
   useCloud(new FakeCloud())
 })
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
 
 function useCloud(next: FakeCloud): FakeCloud {
   cloud = next
@@ -135,18 +138,25 @@ describe.each([
     await fails(openCloudStore({ ...cloud.member(kind), token: '' }).list(top), 'signedOut')
   })
 
-  test('a cancelled task asks for nothing more', async () => {
-    const cancelling = new AbortController()
-    const own = openCloudStore(cloud.member(kind), cancelling.signal)
-    cloud.disturb = () => 'silent'
-    const all = Array.from({ length: 8 }, () => fails(own.item(top), 'offline'))
-    await vi.waitFor(() => expect(cloud.requests).toHaveLength(6))
-    cancelling.abort()
-    await Promise.all(all)
-    cloud.disturb = () => undefined
-    await store.item(top)
-    expect(cloud.requests).toHaveLength(7)
-  })
+  test.each(['silent', 'busy'] as const)(
+    'a cancelled task of a %s drive ends at once, and asks for nothing more',
+    async trouble => {
+      const cancelling = new AbortController()
+      const own = openCloudStore(cloud.member(kind), cancelling.signal)
+      cloud.disturb = () => trouble
+      // Half a minute until the next try.
+      vi.spyOn(Math, 'random').mockReturnValue(60)
+      const all = Array.from({ length: 8 }, () => fails(own.item(top), 'offline'))
+      await vi.waitFor(() => expect(cloud.requests).toHaveLength(6))
+      cancelling.abort()
+      await Promise.all(all)
+      cloud.disturb = () => undefined
+      const start = performance.now()
+      await store.item(top)
+      expect(performance.now() - start).toBeLessThan(20_000)
+      expect(cloud.requests).toHaveLength(7)
+    },
+  )
 })
 
 test('names that differ in letter case are two in Google Drive and one in OneDrive', async () => {
