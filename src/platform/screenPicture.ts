@@ -4,6 +4,9 @@ export interface ScreenPicture {
   take(element: HTMLElement, quality: number): Promise<Blob>
 }
 
+/** What is longer would take more memory than phones give, or than a JPEG can hold. */
+const LONGEST = 32_000
+
 export const createScreenPicture = (): ScreenPicture => ({
   async take(element, quality) {
     const { domToBlob } = await import('modern-screenshot')
@@ -11,7 +14,7 @@ export const createScreenPicture = (): ScreenPicture => ({
       type: 'image/jpeg',
       quality,
       // A phone draws its own text as sharp as this.
-      scale: 2,
+      scale: Math.min(2, LONGEST / element.scrollHeight),
       width: element.scrollWidth,
       height: element.scrollHeight,
       // What is scrolled would stay cut off, and a JPEG has no see-through parts.

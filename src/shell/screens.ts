@@ -89,6 +89,9 @@ export const screens: RouteTable = {
   FactoryMenuScreen: { load: () => import('../factory/menu/FactoryMenuScreen') },
   AutomatedAutoTestScreen: { load: () => import('../factory/tools/AutomatedAutoTestScreen') },
   CommonDataScreen: { load: () => import('../factory/tools/CommonDataScreen') },
+  FiberTechnicalParameters: {
+    load: () => import('../factory/tools/FiberTechnicalParametersScreen'),
+  },
   PreProdCSVExportScreen: { load: () => import('../factory/tools/PreProdCSVExportScreen') },
   CalibrationScreen: { load: () => import('../factory/calibration/CalibrationScreen') },
   CalibrationOptionsScreen: {
