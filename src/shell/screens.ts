@@ -92,6 +92,7 @@ export const screens: RouteTable = {
   FiberTechnicalParameters: {
     load: () => import('../factory/tools/FiberTechnicalParametersScreen'),
   },
+  debugScreen: { load: () => import('../factory/tools/DebugScreen') },
   PreProdCSVExportScreen: { load: () => import('../factory/tools/PreProdCSVExportScreen') },
   CalibrationScreen: { load: () => import('../factory/calibration/CalibrationScreen') },
   CalibrationOptionsScreen: {
