@@ -1,5 +1,5 @@
 // What the cloud keeps of each calibrated MPO tester, under its serial number.
-import { CurrentDeviceInfo } from '../../../core/current'
+import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../../core/current'
 import { type Foreign, isDocumentId, SERVER_TIME, toRecord } from '../../../platform/documentStore'
 import { platform } from '../../../platform/platform'
 import { getCleanDeviceSerialNumber } from '../../../tester/mpoRecord'
@@ -58,10 +58,14 @@ const basics = ({ row, adcCount }: WrittenReading) => ({
   adcCount,
 })
 
+/** Real testers would be calibrated by what a simulated one leaves there. */
+const isSimulated = (): boolean => CurrentSettingsInfo.demoMode === true
+
 /** Adds readings to those that the cloud has of the connected tester. */
-function addReadings(collection: string, identity: Foreign, added: readonly Foreign[]) {
+async function addReadings(collection: string, identity: Foreign, added: readonly Foreign[]) {
+  if (isSimulated()) return
   const serialNumber = getConnectedDeviceSerialNumber()
-  return openMakersCloud().update(collection, serialNumber, stored => ({
+  await openMakersCloud().update(collection, serialNumber, stored => ({
     serialNumber,
     ...identity,
     readings: mergeReadings(stored?.readings, added),
@@ -96,11 +100,12 @@ export const saveMPODUTReading = (written: WrittenReading<GoldenRow>): Promise<v
   addReadings(DEVICES, addressOf(CurrentDeviceInfo), [buildMPODUTReadingPayload(written)])
 
 /** All that was written in one run, in place of what the cloud has. */
-export function saveMPODUTReadingsBatch(
+export async function saveMPODUTReadingsBatch(
   written: readonly WrittenReading<GoldenRow>[],
 ): Promise<void> {
+  if (isSimulated()) return
   const serialNumber = getConnectedDeviceSerialNumber()
-  return openMakersCloud().merge(DEVICES, serialNumber, {
+  await openMakersCloud().merge(DEVICES, serialNumber, {
     serialNumber,
     ...addressOf(CurrentDeviceInfo),
     readings: mergeReadings([], written.map(buildMPODUTReadingPayload)),
