@@ -7,7 +7,7 @@ import { CheckboxWithText } from './CheckboxWithText'
 import styles from './GeneralModalComponent.module.css'
 import { Modal } from './Modal'
 import { ProfileOptionCard } from './ProfileOptionCard'
-import { type FieldElement, TextField } from './TextField'
+import { type FieldElement, TextField, type TextFieldProps } from './TextField'
 import { ProfileTypeColors } from './theme'
 
 export interface GeneralModalProps {
@@ -18,6 +18,7 @@ export interface GeneralModalProps {
   value?: string
   onChangeText: (text: string) => void
   isPassword?: boolean
+  keyboardType?: TextFieldProps['keyboardType']
   /** With it there is a second field. */
   labelName2?: string
   placeholder2?: string
@@ -56,6 +57,7 @@ export function GeneralModalComponent({
   value = '',
   onChangeText,
   isPassword,
+  keyboardType,
   labelName2,
   placeholder2 = placeholder,
   value2 = '',
@@ -102,6 +104,7 @@ export function GeneralModalComponent({
               label={labelName}
               placeholder={placeholder}
               isPassword={isPassword}
+              keyboardType={keyboardType}
               returnKeyType="done"
               onSubmitEditing={isWhole ? okayBtn : undefined}
               testID={testIDs.field}

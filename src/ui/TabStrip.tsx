@@ -1,10 +1,20 @@
 import type { ReactNode } from 'react'
 import { Breakable } from './Breakable'
 import { classNames } from './classNames'
+import type { ImageSource } from './images'
+import { Picture } from './Picture'
 import styles from './TabStrip.module.css'
 
+interface Tab<Value> {
+  value: Value
+  label: string
+  icon?: ImageSource
+  isDisabled?: boolean
+  testID?: string
+}
+
 interface TabStripProps<Value> {
-  tabs: readonly { value: Value; label: string; isDisabled?: boolean }[]
+  tabs: readonly Tab<Value>[]
   selected: Value
   onSelect: (value: Value) => void
   className?: string
@@ -21,7 +31,7 @@ export const TabStrip = <Value extends string>({
     role="tablist"
     className={classNames(styles.strip, tabs.length > 4 && styles.crowded, className)}
   >
-    {tabs.map(({ value, label, isDisabled }) => (
+    {tabs.map(({ value, label, icon, isDisabled, testID = `ResultTab-${value}` }) => (
       <button
         key={value}
         type="button"
@@ -30,8 +40,9 @@ export const TabStrip = <Value extends string>({
         disabled={isDisabled}
         className={styles.tab}
         onClick={() => onSelect(value)}
-        data-testid={`ResultTab-${value}`}
+        data-testid={testID}
       >
+        {icon && <Picture source={icon} size={20} />}
         <Breakable text={label} />
       </button>
     ))}

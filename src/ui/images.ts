@@ -253,6 +253,7 @@ export const IMAGE_CONSTANT = {
   Lock: line(Lock),
   UnlockIcon: line(LockOpen),
   CloudSync: line(Cloud),
+  Cloud_Computing: line(Cloud),
   SmartPhone: line(Smartphone),
   CloudOrganization: line(Building2),
   CloudWithOutInternet: line(CloudOff),

@@ -11,8 +11,10 @@ import type { CloudUserEntry, UsersModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { changeSettingsInTurn } from '../../repositories/projectSettings'
 import { queueChange } from '../../repositories/queueLog'
+import type { Envelope } from '../../storage/envelopes'
 import { inOneStep } from '../../storage/storageManager'
 import { readUsers } from '../../storage/usersFile'
+import type { CloudStore } from '../drives/cloudStore'
 
 /** What the file holds as its `Data`. Other writers may name the organisation there. */
 export type UsersFileData = Partial<UsersModel> & {
@@ -67,6 +69,18 @@ export function joinUsers(
     if (email) byEmail.set(email, { ...user, email })
   }
   return [...byEmail.values()]
+}
+
+/** The common list. Undefined when there is none; whoever took one that can't be read for an empty one would sign everybody out. */
+export async function readCommonUsers(
+  store: CloudStore,
+  sharedFolder: string,
+): Promise<(UsersFileData & Pick<UsersModel, 'Users'>) | undefined> {
+  const [file] = await store.list(sharedFolder, { name: Name.UsersFileName, folder: false })
+  if (!file) return undefined
+  const { Data }: Envelope<UsersModel> = JSON.parse(await store.read(file.id))
+  if (!Array.isArray(Data?.Users)) throw new SyntaxError('The list of users cannot be read')
+  return Data
 }
 
 async function write(users: CloudUserEntry[], Action: QueueActionType): Promise<void> {

@@ -1,0 +1,36 @@
+import { isCloudUser } from '../core/cloudUser'
+import { CurrentUser } from '../core/current'
+import { useCurrent } from '../core/readers'
+import { strings } from '../i18n/strings'
+import { classNames } from '../ui/classNames'
+import { IMAGE_CONSTANT } from '../ui/images'
+import { Picture } from '../ui/Picture'
+import styles from './OrganisationRow.module.css'
+
+/** Empty for somebody who works alone. */
+export const useOrganisationName = (): string =>
+  useCurrent(() => (isCloudUser() && CurrentUser.organizationName?.trim()) || '')
+
+interface OrganisationRowProps {
+  isOffline?: boolean
+  isSyncing?: boolean
+}
+
+/** Whose app this is: the organisation's, or that of a technician who works alone. */
+export function OrganisationRow({ isOffline, isSyncing }: OrganisationRowProps) {
+  const name = useOrganisationName()
+  const { CloudOrganization, CloudWithOutInternet, NewLogo } = IMAGE_CONSTANT
+  const icon = isOffline ? CloudWithOutInternet : CloudOrganization
+  return (
+    <span className={classNames(styles.row, name && isOffline && styles.offline)}>
+      <Picture
+        source={name ? icon : NewLogo}
+        size={32}
+        className={classNames(name && isSyncing && styles.syncing)}
+      />
+      <span className={styles.name} data-testid="OrganisationName">
+        {name || strings.TopHeaderComponent.NOXEL}
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,160 @@
+import { useState } from 'react'
+import { isCloudMember } from '../../core/cloudUser'
+import { CurrentUser } from '../../core/current'
+import { useCurrent } from '../../core/readers'
+import { store, useAppSelector } from '../../core/store'
+import { ToastService, ToastTime } from '../../core/toastService'
+import { strings } from '../../i18n/strings'
+import { ActionButton } from '../../ui/ActionButton'
+import { BackBottomComponent } from '../../ui/BottomBar'
+import { CustomScreen } from '../../ui/CustomScreen'
+import { classNames } from '../../ui/classNames'
+import { NameDialog } from '../../ui/frames/NameDialog'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { useNavigation } from '../../ui/navigation'
+import { Picture } from '../../ui/Picture'
+import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { Section } from '../../ui/Section'
+import { OrganisationRow, useOrganisationName } from '../OrganisationRow'
+import { SignOutQuestion } from '../SignOutQuestion'
+import { renameOrganization } from './renameOrganization'
+import styles from './UserScreen.module.css'
+import { useKeyLoad } from './useKeyLoad'
+import { useLocalOnlyProjects, useRoleLabel } from './useRole'
+
+declare module '../../ui/navigation' {
+  interface Routes {
+    UserScreen: undefined
+  }
+}
+
+function RenameDialog({ name: present, onClose }: { name: string; onClose: () => void }) {
+  const texts = strings.UserScreen
+  const rename = async (name: string) => {
+    if (!name) return texts.RENAMEORGANIZATION_PLACEHOLDER
+    try {
+      await renameOrganization(name)
+    } catch {
+      // The log has the reason.
+      return texts.RENAMEORGANIZATIONERROR
+    }
+    ToastService.show(texts.ORGANIZATIONNAMERENAMED, 'success', ToastTime.LONG)
+    return undefined
+  }
+  return (
+    <NameDialog
+      labelName={texts.RENAMEORGANIZATION}
+      placeholder={texts.RENAMEORGANIZATION_PLACEHOLDER}
+      name={present}
+      carryOut={rename}
+      onClose={onClose}
+    />
+  )
+}
+
+/** What a user of the organisation's folder has to know. */
+function FolderNotice() {
+  const texts = strings.UserScreen
+  const hasLocalProjects = useLocalOnlyProjects()
+  return (
+    <Section
+      title={
+        <>
+          <Picture source={IMAGE_CONSTANT.Warning} size={20} />
+          {texts.IMPORTANTNOTICE}
+        </>
+      }
+    >
+      <ul className={styles.notice}>
+        <li>{texts.OWNER_INFO}</li>
+        <li>{texts.DO_NOT_MODIFY_FILES}</li>
+        <li>{texts.DATA_LOSS_INFO}</li>
+        {hasLocalProjects && <li className={styles.warning}>{texts.LOCAL_ONLY_PROJECTS_INFO}</li>}
+      </ul>
+    </Section>
+  )
+}
+
+/** Tells a member what he still needs, once after he has signed in. */
+function KeyNotice() {
+  const isNew = useAppSelector(state => state.userInfo.isUserLogin)
+  const isOwner = useCurrent(() => CurrentUser.isSuperUser)
+  const texts = strings.UserScreen
+  return isNew && !isOwner ? (
+    <PopupModalComponent
+      labelName={texts.DESCRIPTIVETEXT1}
+      descriptionName={texts.DESCRIPTIVETEXT2}
+      onpressOK={() => {
+        store.dispatch({ type: 'SET_USER_LOGIN', payload: false })
+      }}
+    />
+  ) : null
+}
+
+/** The account of whoever is signed in, and his way into the organisation's folder. */
+export default function UserScreen() {
+  const texts = strings.UserScreen
+  const navigation = useNavigation()
+  const goHome = () => navigation.navigate('NewHomeScreen')
+  const organisation = useOrganisationName()
+  const { Email = '', isSuperUser } = useCurrent(() => CurrentUser)
+  const hasFolder = useCurrent(isCloudMember)
+  const role = useRoleLabel()
+  const { load, notice } = useKeyLoad()
+  const [dialog, setDialog] = useState<'rename' | 'signOut'>()
+  const close = () => setDialog(undefined)
+
+  return (
+    <CustomScreen isSafe>
+      <header className={styles.header}>
+        <OrganisationRow />
+        {isSuperUser && organisation && (
+          <button
+            type="button"
+            className={styles.rename}
+            onClick={() => setDialog('rename')}
+            data-testid="renameOrganization"
+          >
+            <Picture source={IMAGE_CONSTANT.Edit_Icon} size={16} />
+            {strings.UserAndProjectManagementScreen.RENAME}
+          </button>
+        )}
+      </header>
+      <main className={styles.cards} data-testid="UserScreen">
+        <Section title={texts.ACCOUNT_INFORMATION}>
+          <div className={styles.user}>
+            <span className={styles.initial} aria-hidden>
+              {Email.charAt(0).toUpperCase()}
+            </span>
+            <span className={styles.email}>{Email}</span>
+            <span className={styles.role} data-testid="RoleLabel">
+              {role}
+            </span>
+          </div>
+        </Section>
+        {hasFolder && <FolderNotice />}
+      </main>
+      <div className={classNames(styles.actions)}>
+        {!isSuperUser && !hasFolder && (
+          <ActionButton
+            label={texts.LOADORGANIZATIONKEY}
+            icon={IMAGE_CONSTANT.ManagePermissionIcon}
+            onPress={() => void load()}
+            testID="loadOrganizationKey"
+          />
+        )}
+        <ActionButton
+          tag="negative"
+          label={texts.LOGOUT}
+          icon={IMAGE_CONSTANT.LogoutIcon}
+          onPress={() => setDialog('signOut')}
+          testID="logout"
+        />
+      </div>
+      <BackBottomComponent onclickBack={goHome} onclickHome={goHome} />
+      {dialog === 'rename' && <RenameDialog name={organisation} onClose={close} />}
+      {dialog === 'signOut' && <SignOutQuestion onSignedOut={goHome} onClose={close} />}
+      {notice ?? <KeyNotice />}
+    </CustomScreen>
+  )
+}

@@ -1,0 +1,23 @@
+import { Role } from '../../core/constants'
+import { store } from '../../core/store'
+import { beginSession } from '../../sync/organisation/session'
+import type { Drive } from './ownerSignIn'
+import { stampCreators } from './stampCreators'
+
+/** Somebody works for an organisation, whose folder opens with the key that he loads next. */
+export async function signInMember(drive: Drive, address: string): Promise<void> {
+  const Email = address.toLowerCase()
+  await beginSession({
+    isLocal: false,
+    isSuperUser: false,
+    role: Role.VIEWER,
+    Email,
+    cloudStorageType: drive,
+    sharedfodlerurl: '',
+    organizationName: '',
+    lastSyncTime: 0,
+  })
+  // The account screen then explains the key.
+  store.dispatch({ type: 'SET_USER_LOGIN', payload: true })
+  void stampCreators(Email)
+}

@@ -1,0 +1,53 @@
+// Who works for an organisation on this phone, from the sign-in to the sign-out.
+import { ActionFileType, LogCategory } from '../../core/constants'
+import { CurrentUser, setCurrentUser } from '../../core/current'
+import { logError, logInfo } from '../../core/log'
+import type { UserInfo } from '../../core/records'
+import { store } from '../../core/store'
+import { ProjectRoleRepo } from '../../repositories/projectRoles'
+import { changeSettingsInTurn } from '../../repositories/projectSettings'
+import { TriggerManager } from '../../repositories/syncState'
+import { StorageManager } from '../../storage/storageManager'
+import { managerOf } from '../drives/driveManagers'
+
+const logFailure =
+  (text: string) =>
+  (error: unknown): void =>
+    logError(text, LogCategory.ACTION, error)
+
+/** Somebody signs in, all at once. What the phone knew of another user's roles is gone. */
+export async function beginSession(user: UserInfo): Promise<void> {
+  await ProjectRoleRepo.clear().catch(logFailure('The roles of the last user are not deleted'))
+  setCurrentUser(user)
+}
+
+/** For a user who has the organisation's folder. */
+export async function startSync(): Promise<void> {
+  if (TriggerManager.syncEnabled) return
+  await new TriggerManager().startSession()
+  logInfo('Background Sync Started')
+}
+
+/** The user works alone from now on. All that he has made stays, also what still waits for the cloud. */
+export async function endSession(): Promise<void> {
+  const user = CurrentUser
+  // First of all: what still answers is no longer meant for him.
+  setCurrentUser({ isLocal: true })
+  store.dispatch({ type: 'SET_USER_LOGIN', payload: false })
+  TriggerManager.isActive = false
+  if (TriggerManager.syncEnabled) {
+    await new TriggerManager().stopSession()
+    TriggerManager.callStopBackgroundService()
+  }
+  TriggerManager.callStopOwnershipBackgroundService()
+  if (!user.cloudStorageType) return
+  await managerOf(user).logOut().catch(logFailure('The drive has not signed the user out'))
+}
+
+/** Ends the session and forgets who else works for the organisation. */
+export async function signOut(): Promise<void> {
+  await endSession()
+  await changeSettingsInTurn(() =>
+    new StorageManager().deleteFileOrFolder(ActionFileType.USERS, {}),
+  ).catch(logFailure('The list of users is not deleted'))
+}
