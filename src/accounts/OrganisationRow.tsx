@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { isCloudUser } from '../core/cloudUser'
 import { CurrentUser } from '../core/current'
 import { useCurrent } from '../core/readers'
@@ -34,3 +35,11 @@ export function OrganisationRow({ isOffline, isSyncing }: OrganisationRowProps) 
     </span>
   )
 }
+
+/** The same at the top of a screen; `children` stand at its right. */
+export const OrganisationHeader = ({ children }: { children?: ReactNode }) => (
+  <header className={styles.header} data-testid="TopHeader">
+    <OrganisationRow />
+    {children}
+  </header>
+)

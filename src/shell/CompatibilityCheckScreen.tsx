@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { TopHeaderComponent } from '../accounts/TopHeaderComponent'
+import { OrganisationHeader } from '../accounts/OrganisationRow'
 import { strings } from '../i18n/strings'
 import { platform } from '../platform/platform'
 import { CustomScreen } from '../ui/CustomScreen'
@@ -30,7 +30,7 @@ export default function CompatibilityCheckScreen() {
     strings.CompatibilityScreen
   return (
     <CustomScreen isSafe>
-      <TopHeaderComponent />
+      <OrganisationHeader />
       <main className={styles.page} data-testid="CompatibilityCheckScreen">
         <Notice
           icon={IMAGE_CONSTANT.Cancel}

@@ -23,6 +23,7 @@ import {
   CircleCheckBig,
   CircleHelp,
   CircleSlash,
+  CircleUserRound,
   ClipboardCheck,
   ClipboardList,
   Cloud,
@@ -278,6 +279,7 @@ export const IMAGE_CONSTANT = {
 
   // Accounts and help
   NewUser: line(UserPlus),
+  UserIcon: line(CircleUserRound),
   LoginIcon: line(LogIn),
   LogoutIcon: line(LogOut),
   ManageProfile: line(UserCog),

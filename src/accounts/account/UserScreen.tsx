@@ -8,14 +8,13 @@ import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
-import { classNames } from '../../ui/classNames'
 import { NameDialog } from '../../ui/frames/NameDialog'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { useNavigation } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Section } from '../../ui/Section'
-import { OrganisationRow, useOrganisationName } from '../OrganisationRow'
+import { OrganisationHeader, useOrganisationName } from '../OrganisationRow'
 import { SignOutQuestion } from '../SignOutQuestion'
 import { renameOrganization } from './renameOrganization'
 import styles from './UserScreen.module.css'
@@ -106,8 +105,7 @@ export default function UserScreen() {
 
   return (
     <CustomScreen isSafe>
-      <header className={styles.header}>
-        <OrganisationRow />
+      <OrganisationHeader>
         {isSuperUser && organisation && (
           <button
             type="button"
@@ -119,7 +117,7 @@ export default function UserScreen() {
             {strings.UserAndProjectManagementScreen.RENAME}
           </button>
         )}
-      </header>
+      </OrganisationHeader>
       <main className={styles.cards} data-testid="UserScreen">
         <Section title={texts.ACCOUNT_INFORMATION}>
           <div className={styles.user}>
@@ -134,7 +132,7 @@ export default function UserScreen() {
         </Section>
         {hasFolder && <FolderNotice />}
       </main>
-      <div className={classNames(styles.actions)}>
+      <div className={styles.actions}>
         {!isSuperUser && !hasFolder && (
           <ActionButton
             label={texts.LOADORGANIZATIONKEY}

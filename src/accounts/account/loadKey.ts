@@ -1,6 +1,6 @@
 // A member gets into the organisation's folder with the key that a colleague has sent him.
 import { CloudStorageType, LogCategory } from '../../core/constants'
-import { CurrentUser, setCurrentUser } from '../../core/current'
+import { CurrentUser } from '../../core/current'
 import { logError, logInfo, toJson } from '../../core/log'
 import type { UserInfo } from '../../core/records'
 import { strings } from '../../i18n/strings'
@@ -11,7 +11,7 @@ import { CloudError, type CloudFailure } from '../../sync/drives/cloudStore'
 import { renewToken } from '../../sync/drives/driveManagers'
 import { openCloudStore } from '../../sync/drives/openCloudStore'
 import { type KeyGrant, type KeyRefusal, readKeyFile } from '../../sync/organisation/keyFile'
-import { startSync } from '../../sync/organisation/session'
+import { keepUser, startSync } from '../../sync/organisation/session'
 import {
   findOrganizationName,
   isSameEmail,
@@ -112,7 +112,7 @@ export async function loadKey(
     return describeFailure(user, error)
   }
   if (!member) return { text: strings.Toast.USERDOESNOTEXiSTSINCLOUD }
-  setCurrentUser(member)
+  await keepUser(member)
   await startSync()
   logInfo('documentPicker: organization key flow completed successfully')
   return 'loaded'

@@ -1,8 +1,9 @@
 import { buildSettings } from '../../core/buildSettings'
 import { QueueActionType, Role } from '../../core/constants'
-import { CurrentUser, setCurrentUser } from '../../core/current'
+import { CurrentUser } from '../../core/current'
 import { logError, logInfo } from '../../core/log'
 import { updateOrganization } from '../../sync/organisation/registration'
+import { keepUser } from '../../sync/organisation/session'
 import { changeUsers } from '../../sync/organisation/users'
 
 /** Gives the organisation another name, for all its members. When it rejects, it keeps the old one. */
@@ -25,6 +26,6 @@ export async function renameOrganization(name: string): Promise<void> {
     logError(`renameOrganization: failed: ${error}`)
     throw error
   }
-  setCurrentUser({ ...CurrentUser, organizationName: name })
+  await keepUser({ ...CurrentUser, organizationName: name })
   logInfo('renameOrganization: completed successfully')
 }

@@ -1,5 +1,8 @@
 import { type ReactNode, useState } from 'react'
+import { isCloudMember } from '../../core/cloudUser'
 import { CloudStorageType } from '../../core/constants'
+import { CurrentUser } from '../../core/current'
+import { useCurrent } from '../../core/readers'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
@@ -41,6 +44,12 @@ const drives = [
   },
 ] as const
 
+/** Of an owner who only opens his drive once more. */
+const driveOfUser = (): Drive | undefined =>
+  drives
+    .map(({ value }) => value)
+    .find(kind => isCloudMember() && kind === CurrentUser.cloudStorageType)
+
 interface WayProps {
   text: string
   /** Beside the text. */
@@ -67,7 +76,8 @@ type Dialog = 'access' | 'noCloud' | 'limited' | 'help' | 'email'
 export default function LoginScreen() {
   const texts = strings.LoginScreen
   const { navigate } = useNavigation()
-  const [drive, setDrive] = useState<Drive>(GOOGLE_DRIVE)
+  const known = useCurrent(driveOfUser)
+  const [drive, setDrive] = useState<Drive>(known ?? GOOGLE_DRIVE)
   const [dialog, setDialog] = useState<Dialog>()
   const isGoogle = drive === GOOGLE_DRIVE
 
@@ -102,7 +112,11 @@ export default function LoginScreen() {
           <Picture source={IMAGE_CONSTANT.Cloud_Computing} size={32} />
           <p>{texts.CLOUDLOGINDESCRIPTION1}</p>
         </div>
-        <TabbedView tabs={drives} selected={drive} onSelect={setDrive}>
+        <TabbedView
+          tabs={drives.filter(({ value }) => !known || value === known)}
+          selected={drive}
+          onSelect={setDrive}
+        >
           <p className={styles.storage}>
             {isGoogle ? texts.DRIVEDESCRIPTION1 : texts.ONEDRIVEDESCRIPTION1}
           </p>
@@ -123,13 +137,15 @@ export default function LoginScreen() {
             onPress={() => setDialog(hasCloud(drive) ? 'access' : 'noCloud')}
             testID="ownerLogin"
           />
-          <Way
-            text={texts.NONSUPERUSERDESCRIPTION}
-            label={texts.LOGINASTECHNICIAN}
-            icon={IMAGE_CONSTANT.TechnicianIcon}
-            onPress={() => setDialog('email')}
-            testID="UserLogin"
-          />
+          {!known && (
+            <Way
+              text={texts.NONSUPERUSERDESCRIPTION}
+              label={texts.LOGINASTECHNICIAN}
+              icon={IMAGE_CONSTANT.TechnicianIcon}
+              onPress={() => setDialog('email')}
+              testID="UserLogin"
+            />
+          )}
         </TabbedView>
       </main>
       <HomeBottomTabInner />

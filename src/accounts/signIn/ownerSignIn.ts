@@ -1,14 +1,18 @@
 // The owner of a drive makes it that of his organisation, or comes back to it on another phone.
 import { buildSettings } from '../../core/buildSettings'
 import { decryptWithPassphrase, encryptWithPassphrase } from '../../core/ciphers'
+import { isCloudMember } from '../../core/cloudUser'
 import { CloudStorageType, LogCategory, QueueActionType, Role } from '../../core/constants'
+import { CurrentUser, setCurrentUser } from '../../core/current'
 import { googleDriveWebClientId } from '../../core/edition'
 import { logError, logInfo, toJson } from '../../core/log'
 import type { UserInfo } from '../../core/records'
 import { strings } from '../../i18n/strings'
+import { formatString } from '../../i18n/texts'
 import { platform } from '../../platform/platform'
 import type { CloudItem } from '../../sync/drives/cloudStore'
 import { managerOf } from '../../sync/drives/driveManagers'
+import { isSignInLost } from '../../sync/drives/driveTrouble'
 import { shareFolder } from '../../sync/drives/googleSharing'
 import { openCloudStore } from '../../sync/drives/openCloudStore'
 import { openOrganisationFolder } from '../../sync/drives/organisationFolder'
@@ -22,6 +26,7 @@ import {
 import { beginSession, startSync } from '../../sync/organisation/session'
 import {
   findOrganizationName,
+  isSameEmail,
   readCommonUsers,
   replaceUsers,
   withOwner,
@@ -165,6 +170,33 @@ async function settle(
   }
 }
 
+/** Whoever is signed in already opens his drive for the app once more. */
+function openAgain({ email, token, oneDriveRefreshToken }: DriveAccount): UserInfo {
+  const { Email, cloudStorageType } = CurrentUser
+  if (!isSameEmail(email, Email)) {
+    throw new SignInProblem(formatString(strings.LoginScreen.ANOTHERACCOUNT, Email))
+  }
+  // On Google Drive all work is done in the name of the service account.
+  const access = cloudStorageType === ONE_DRIVE ? { token, oneDriveRefreshToken } : {}
+  setCurrentUser({ ...CurrentUser, ...access })
+  isSignInLost.set(false)
+  return CurrentUser
+}
+
+async function enter(
+  drive: Drive,
+  account: DriveAccount,
+  ways: Ways,
+): Promise<UserInfo | undefined> {
+  if (isCloudMember()) return openAgain(account)
+  const user = await settle(drive, account, ways)
+  if (!user) return undefined
+  await beginSession(user)
+  void stampCreators(account.email)
+  if (user.sharedfodlerurl) await startSync()
+  return user
+}
+
 /**
  * Signs the owner of a drive in; call it in a tap, as it opens the provider's page. Answers his record, or
  * undefined when he gives up. Until all is done, and whenever it fails, the user stays who he was. What it
@@ -180,14 +212,10 @@ export async function signInOwner(drive: Drive, ways: Ways): Promise<UserInfo | 
   if (!account) throw new SignInProblem(signIn)
   let user: UserInfo | undefined
   try {
-    user = await orTell(`${name} login`, signIn, settle(drive, account, ways))
+    user = await orTell(`${name} login`, signIn, enter(drive, account, ways))
+    return user
   } finally {
     // What the drive has opened must not outlast the attempt.
     if (!user) await logOut().catch(() => {})
   }
-  if (!user) return undefined
-  await beginSession(user)
-  void stampCreators(account.email)
-  if (user.sharedfodlerurl) await startSync()
-  return user
 }

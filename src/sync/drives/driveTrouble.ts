@@ -18,6 +18,9 @@ interface DriveTrouble {
 /** What the user has yet to hear, and only he can mend. */
 export const driveTrouble = new LiveValue<DriveTrouble | undefined>(undefined)
 
+/** The owner's drive opens only when he signs in again, which he does from the account menu. */
+export const isSignInLost = new LiveValue(false)
+
 const entryOf = ({ kind }: DriveTrouble): string => `@told.${kind}`
 
 /** Once, however often it is found: unless the user has closed the notice before. */

@@ -3,7 +3,7 @@ import { ActionFileType, LogCategory } from '../../core/constants'
 import { CurrentUser, setCurrentUser } from '../../core/current'
 import { logError, logInfo } from '../../core/log'
 import type { UserInfo } from '../../core/records'
-import { store } from '../../core/store'
+import { persistor, store } from '../../core/store'
 import { ProjectRoleRepo } from '../../repositories/projectRoles'
 import { changeSettingsInTurn } from '../../repositories/projectSettings'
 import { TriggerManager } from '../../repositories/syncState'
@@ -15,10 +15,16 @@ const logFailure =
   (error: unknown): void =>
     logError(text, LogCategory.ACTION, error)
 
+/** Resolves when the next start will know the user so, whenever that is. */
+export async function keepUser(user: UserInfo): Promise<void> {
+  setCurrentUser(user)
+  await persistor.flush()
+}
+
 /** Somebody signs in, all at once. What the phone knew of another user's roles is gone. */
 export async function beginSession(user: UserInfo): Promise<void> {
   await ProjectRoleRepo.clear().catch(logFailure('The roles of the last user are not deleted'))
-  setCurrentUser(user)
+  await keepUser(user)
 }
 
 /** For a user who has the organisation's folder. */
@@ -40,6 +46,7 @@ export async function endSession(): Promise<void> {
     TriggerManager.callStopBackgroundService()
   }
   TriggerManager.callStopOwnershipBackgroundService()
+  await persistor.flush()
   if (!user.cloudStorageType) return
   await managerOf(user).logOut().catch(logFailure('The drive has not signed the user out'))
 }

@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest'
+import { CloudStorageType, Role } from '../src/core/constants'
+import { makeKeyFile } from '../src/sync/organisation/keyFile'
+import type { App } from './app'
+import { startCloud } from './cloudServer'
+import { openHome, pressOk } from './screens'
+import { withMpo } from './withMpo'
+
+class Account {
+  readonly organisation
+  constructor(readonly app: App) {
+    this.organisation = app.byTestId('OrganisationName').filter({ visible: true })
+  }
+
+  async choose(action: 'LoginBtn' | 'ManageProfileBtn' | 'LogoutBtn'): Promise<void> {
+    await this.app.byTestId('AccountMenu').filter({ visible: true }).click()
+    await this.app.byTestId(action).click()
+  }
+
+  async answer(text: string): Promise<void> {
+    await this.app.byTestId('generalModalTextInput1').fill(text)
+    await this.app.byTestId('generalOkBtn').click()
+  }
+
+  async goHome(): Promise<void> {
+    await this.app.byTestId('ProjectHomeBtn').filter({ visible: true }).click()
+  }
+}
+
+test.each(['GoogleDriveTab', 'OneDriveTab'])(
+  'an owner makes his organisation (%s), renames it and leaves',
+  async tab => {
+    const cloud = startCloud()
+    const { app } = await openHome(withMpo)
+    const account = new Account(app)
+    await account.choose('LoginBtn')
+    await app.byTestId(tab).click()
+    const signIn = async (answer: 'Allow' | 'Decline') => {
+      await app.byTestId('ownerLogin').click()
+      const opening = app.context.waitForEvent('page')
+      await pressOk(app)
+      await (await opening).getByText(answer).click()
+    }
+    await signIn('Decline')
+    await app.byTestId('PopupModal').getByText('Failed to sign in').waitFor()
+    await pressOk(app)
+
+    await signIn('Allow')
+    await account.answer('Fiber')
+    await app.byTestId('UserScreen').getByText(cloud.owner).waitFor()
+    await app.byTestId('renameOrganization').click()
+    await account.answer('Fiber & Co')
+    await app.page.getByText('has been updated successfully').waitFor()
+
+    await app.restart()
+    await account.organisation.getByText('Fiber & Co').waitFor()
+    await account.choose('LogoutBtn')
+    await pressOk(app)
+    await account.organisation.getByText('Marvex', { exact: true }).waitFor()
+  },
+)
+
+test('a member types his address and loads the key of a colleague', async () => {
+  const cloud = startCloud()
+  const email = 'ann@marvex.example'
+  const sharer = { ...cloud.member(CloudStorageType.GOOGLE_DRIVE), organizationName: 'Fiber' }
+  const makeKey = (recipient: string) => {
+    const order = { sharer, recipient: { email: recipient, role: Role.MANAGER } }
+    const { name, text } = makeKeyFile({ ...order, ExpiryTime: Date.now() + 60_000 })
+    return { name, mimeType: 'application/json', buffer: Buffer.from(text) }
+  }
+  const { app } = await openHome(withMpo)
+  const account = new Account(app)
+  await account.choose('LoginBtn')
+  await app.byTestId('UserLogin').click()
+  await account.answer('ann_b@marvex.example')
+  await app.byTestId('popupErrMsg').waitFor()
+  await account.answer('Ann@marvex.example')
+  // Says what he still needs.
+  await pressOk(app)
+
+  const toast = (text: string) => app.page.getByText(text).first().waitFor()
+  const load = async (recipient: string) => {
+    const choosing = app.page.waitForEvent('filechooser')
+    await app.byTestId('loadOrganizationKey').click()
+    await (await choosing).setFiles(makeKey(recipient))
+  }
+  await load('bob@marvex.example')
+  await toast('Invalid Access Key')
+  await load(email)
+  await toast('You are not in user list')
+  const Users = [{ name: 'Ann', email, role: Role.MANAGER }]
+  const text = JSON.stringify({ Data: { TotalNumberOfUsers: 1, Users } })
+  cloud.tree.add({ name: 'Users.json', parent: cloud.folder.id, owner: cloud.owner, text })
+  await load(email)
+  await app.byTestId('RoleLabel').getByText('Manager').waitFor()
+  expect(await app.byTestId('loadOrganizationKey').count()).toBe(0)
+  await account.goHome()
+  await account.organisation.getByText('Fiber').waitFor()
+})
