@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
+import { store } from '../../core/store'
 import { formatEpochDateTime } from '../../core/times'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
@@ -86,6 +87,8 @@ function Calibration({ bench }: { bench: Bench }) {
 function NoFiberTester({ bench }: { bench: Bench }) {
   const navigation = useNavigation()
   const isConnected = useCurrent(() => recordOf(bench).IsConnected === true)
+  // Of a tester that was lost here the next screen need not tell once more.
+  useEffect(() => void store.dispatch({ type: 'SET_DEVICE_DISCONNECT', payload: false }), [])
   const { TESTER, ISDISCONNECTED } = strings.home_Autotest
   if (bench === 'underTest') {
     return (

@@ -105,10 +105,11 @@ export default function AutomatedAutoTestScreen() {
 
   const start = async () => {
     setStarting(true)
-    const found = await armContinuousTest(seconds)
+    const isWanted = () => navigation.isFocused()
+    const found = await armContinuousTest(seconds, isWanted)
     setStarting(false)
     setObstacle(found)
-    if (!found) navigation.navigate('Home_AutoTest')
+    if (!found && isWanted()) navigation.navigate('Home_AutoTest')
   }
   const goHome = () => {
     logInfo('Moved from Automated Auto Test screen to home screen')

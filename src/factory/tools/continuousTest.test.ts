@@ -90,7 +90,7 @@ test.each<[string, string | undefined, () => void, string?]>([
   ],
 ])('with %s a series starts or not: %s', async (_, obstacle, prepare, interval = '25.5') => {
   prepare()
-  expect(await armContinuousTest(interval)).toBe(obstacle)
+  expect(await armContinuousTest(interval, () => true)).toBe(obstacle)
   expect(AutomatedAutoTestInfo).toEqual(
     obstacle
       ? { AutomatedAutoTestIsInProgress: false }
@@ -99,8 +99,13 @@ test.each<[string, string | undefined, () => void, string?]>([
 })
 
 test('a tester that goes meanwhile starts nothing', async () => {
-  const armed = armContinuousTest('60')
+  const armed = armContinuousTest('60', () => true)
   forgetTester()
   expect(await armed).toBeDefined()
+  expect(AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress).toBe(false)
+})
+
+test('a user who has left meanwhile finds no series in the test hub', async () => {
+  expect(await armContinuousTest('60', () => false)).toBeUndefined()
   expect(AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress).toBe(false)
 })

@@ -66,12 +66,16 @@ async function findObstacle(
 
 /**
  * Has the test hub begin a series of tests when it is opened next; answers why it will not. `interval` is
- * in seconds, as typed.
+ * in seconds, as typed. The user may change his mind while the tester is asked.
  */
-export async function armContinuousTest(interval: string): Promise<Obstacle | undefined> {
+export async function armContinuousTest(
+  interval: string,
+  isWanted: () => boolean,
+): Promise<Obstacle | undefined> {
   const obstacle = await findObstacle(CurrentProfile, interval)
   if (obstacle) return obstacle
   await resetContinuousAutoTestCsvReport()
+  if (!isWanted()) return undefined
   // It may have gone meanwhile, and nobody would end the series.
   if (!CurrentDeviceInfo.IsConnected) return 'cableBroken'
   setAutomatedAutoTestInfo({
