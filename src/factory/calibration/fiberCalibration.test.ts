@@ -5,6 +5,7 @@ import { PreProdDeviceInfo, setPreProdDeviceInfo } from '../../core/preProductio
 import { DeviceInfoModel } from '../../core/records'
 import { connectedTester, isOwnReference } from '../../measurement/setReference'
 import { calibrationFrame } from '../../packets/calibration'
+import type { ScriptedAnswer } from '../../platform/standIns/bleScripted'
 import { central, connect, peripheral, setUpRadio } from '../../tester/connectFixture'
 import { PowerMeter } from '../../testing/instruments/powerMeter/powerMeter'
 import { type Bench, wavelengths } from './calibratedDevice'
@@ -187,11 +188,23 @@ test('older testers have one dark voltage only', async () => {
   expect(markOf('dark')).toBe('done')
 })
 
-test('a refused dark voltage leaves the app with that of the tester', async () => {
-  central.respond('write 180A/7706', new Error('refused'))
+test.each<[string, ScriptedAnswer | ((count: number[]) => ScriptedAnswer), 'done' | 'failed']>([
+  ['is refused', new Error('refused'), 'failed'],
+  ['is never confirmed', 'silence', 'failed'],
+  [
+    'is confirmed too late',
+    count => {
+      central.respond('read 180A/7706', count)
+      return 'silence'
+    },
+    'done',
+  ],
+])('a dark voltage that %s leaves the app with that of the tester', async (_, answer, mark) => {
+  central.respond('write 180A/7706', answer)
   await run('dark', 3000)
-  expect(markOf('dark')).toBe('failed')
-  expect(CurrentDeviceInfo.Dark_Volt).toBeCloseTo((2979 * 3.2) / 16384, 5)
+  expect(markOf('dark')).toBe(mark)
+  const held = mark === 'done' ? 3000 : 2979
+  expect(CurrentDeviceInfo.Dark_Volt).toBeCloseTo((held * 3.2) / 16384, 5)
 })
 
 test.each([

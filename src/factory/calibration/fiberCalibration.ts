@@ -48,6 +48,21 @@ const DARK_MS = 3000
 /** Tells the operator why nothing was written. */
 class Refusal extends Error {}
 
+/** Answers why the tester has not confirmed a write; nothing when it has. */
+async function confirm(
+  write: Promise<unknown>,
+  log: { done: string; failed: string },
+): Promise<unknown> {
+  try {
+    await write
+    logInfo(log.done)
+    return undefined
+  } catch (error) {
+    logInfo(`${log.failed} | ${toJson(error)}`)
+    return error ?? new Error('Refused')
+  }
+}
+
 const nowInSeconds = (): number => Math.floor(Date.now() / 1000)
 
 /** A multimode tester has no use for the wavelengths of single-mode fiber. */
@@ -134,14 +149,21 @@ export class FiberCalibration {
     try {
       const { count } = this.demandReading()
       if (this.bench === 'underTest') this.checkNewTester()
-      await DeviceManagerProxy().writeDARK_VOLT(count)
-      logInfo(`Write DarkVolatge Value : ${count} `)
+      const refusal = await this.writeDarkCount(count)
       await pause(DARK_MS)
-    } finally {
-      this.dark.stopHearing()
       // Whatever became of the write, all later levels count from what the tester holds.
       await this.dark.read()
+      if (refusal && this.dark.counts.read().first !== count) throw refusal
+    } finally {
+      this.dark.stopHearing()
     }
+  }
+
+  private writeDarkCount(count: number): Promise<unknown> {
+    return confirm(DeviceManagerProxy().writeDARK_VOLT(count), {
+      done: `Write DarkVolatge Value : ${count} `,
+      failed: 'ERROR In Write DarkVolatge',
+    })
   }
 
   private checkNewTester(): void {
@@ -188,17 +210,12 @@ export class FiberCalibration {
     this.state.change({ typed })
   }
 
-  /** Answers why the tester has not confirmed it. */
-  private async writeRow(row: CalibrationRecord): Promise<unknown> {
+  private writeRow(row: CalibrationRecord): Promise<unknown> {
     const index = row.Calibration_WaveLength
-    try {
-      await DeviceManagerProxy().writeCalibration(row)
-      logInfo(`Calibration: Write Successful for index ${index}`)
-      return undefined
-    } catch (error) {
-      logInfo(`Error While Writing Calibration for index ${index} | ${toJson(error)}`)
-      return error ?? new Error('Refused')
-    }
+    return confirm(DeviceManagerProxy().writeCalibration(row), {
+      done: `Calibration: Write Successful for index ${index}`,
+      failed: `Error While Writing Calibration for index ${index}`,
+    })
   }
 
   private async readRow(wavelength: Wavelength): Promise<CalibrationModel | 0> {
@@ -239,8 +256,8 @@ export class FiberCalibration {
       const row = { Reference_Power, Calibration_Timestamp, ADC_Count, Calibration_WaveLength }
       return { ...row, Offset_Error: 0 }
     })
-    const dark = DeviceManagerProxy().writeDARK_VOLT(DEFAULT_DARK_COUNT)
-    await Promise.allSettled([dark, ...rows.map(row => this.writeRow(row))])
+    const dark = this.writeDarkCount(DEFAULT_DARK_COUNT)
+    await Promise.all([dark, ...rows.map(row => this.writeRow(row))])
     const holdsThem = async () =>
       (await this.readStored()) &&
       this.dark.counts.read().first === DEFAULT_DARK_COUNT &&
