@@ -27,14 +27,14 @@ function answerPreflight(origin: string, response: ServerResponse): void {
   }
 }
 
-/** Lets the user choose whether he signs in, as the owner of the drive. */
+/** Lets the user choose whether he signs in. */
 function showSignInPage(address: URL, response: ServerResponse): void {
   const link = (label: string, email?: string) =>
     `<a href="${cloud.signIn.allow(address, email).replaceAll('&', '&amp;')}">${label}</a>`
   // Like this one, providers cut their page off from the app's.
   response.setHeader('Cross-Origin-Opener-Policy', 'same-origin')
   response.writeHead(200, { 'Content-Type': 'text/html' })
-  response.end(`${link('Allow', cloud.owner)} ${link('Decline')}`)
+  response.end(`${link('Allow', cloud.visitor)} ${link('Decline')}`)
 }
 
 async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {

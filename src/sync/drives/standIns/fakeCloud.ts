@@ -4,10 +4,11 @@ import { CloudStorageType, Role } from '../../../core/constants'
 import { Name } from '../../../core/names'
 import type { UserInfo } from '../../../core/records'
 import { json, Refused } from './answers'
-import { FakeGoogleDrive, refuse as refuseGoogle } from './fakeGoogleDrive'
+import { FakeGoogleDrive } from './fakeGoogleDrive'
 import { DOWNLOADS, FakeOneDrive, refuse as refuseOneDrive } from './fakeOneDrive'
 import { FakeSignIn } from './fakeSignIn'
 import { type FakeItem, FakeTree } from './fakeTree'
+import { refuse as refuseGoogle } from './googleQueries'
 
 /**
  * - `offline`: the server never hears of the request.
@@ -27,6 +28,8 @@ const originOf = (address: string): string => new URL(address).origin
  */
 export class FakeCloud {
   readonly owner = 'owner@marvex.example'
+  /** Who signs in on the providers' pages. */
+  visitor = this.owner
   /** All members' phones write in its name to Google Drive. */
   readonly serviceAccount = 'team@service.example'
   /** The clock of the servers. */
