@@ -32,6 +32,8 @@ interface ReadingPanelProps {
   status?: WriteStatus
   saveText: string
   isLocked: boolean
+  /** The tester sees nothing to be calibrated with. */
+  isDark?: boolean
   onSave: () => void
   testID: string
 }
@@ -45,6 +47,7 @@ export const ReadingPanel = ({
   status,
   saveText,
   isLocked,
+  isDark,
   onSave,
   testID,
 }: ReadingPanelProps) => (
@@ -68,6 +71,7 @@ export const ReadingPanel = ({
       onPress={onSave}
       disabled={isLocked}
       isLoading={status === 'WRITING'}
+      textStyle={isDark ? { color: 'var(--muted)', fontWeight: 400 } : undefined}
       testID={testID}
     />
   </div>

@@ -124,7 +124,9 @@ const outcomes = {
 
 function RunOutcome({ calibration: { bench } }: DutProps) {
   const { statuses, run, result } = useLiveValue(bench.state)
-  if (run.isRunning || !result || run.completed === 0) return null
+  const checked = <p>{`${run.completed} of ${run.total} readings checked`}</p>
+  if (run.isRunning) return checked
+  if (!result || run.completed === 0) return null
   const count = (status: string) => Object.values(statuses).filter(other => other === status).length
   const detail =
     result === 'failed'
@@ -134,7 +136,7 @@ function RunOutcome({ calibration: { bench } }: DutProps) {
     <div role="status" className={classNames(styles.outcome, styles[result])} data-testid="Outcome">
       <strong>{outcomes[result]}</strong>
       <p>{detail}</p>
-      <p>{`${run.completed} of ${run.total} readings checked`}</p>
+      {checked}
     </div>
   )
 }
@@ -146,6 +148,7 @@ interface SaveCalibrationProps extends DutProps {
 export function SaveCalibration({ calibration, onChannel }: SaveCalibrationProps) {
   const { bench } = calibration
   const isAtWork = useIsAtWork(calibration)
+  const isWritingNow = useLiveValue(bench.state, isWriting)
   const isUnsound = useLiveValue(bench.dark.state, ({ run }) => run === 'FAILED')
   const isEmpty = useLiveValue(bench.state, ({ rows }) => rows.length === 0)
   const save = () =>
@@ -153,7 +156,7 @@ export function SaveCalibration({ calibration, onChannel }: SaveCalibrationProps
   return (
     <RunAction
       bench={bench}
-      label="Save Calibration"
+      label={isWritingNow ? 'Saving Calibration...' : 'Save Calibration'}
       isLocked={isAtWork || isUnsound || isEmpty}
       onPress={save}
       testID="saveMPODUTCalibrationToDevice"

@@ -53,6 +53,7 @@ function GoldenReading({ calibration: { bench }, row }: GoldenReadingProps) {
       status={status}
       saveText={texts.SAVE}
       isLocked={isLocked || isRunning}
+      isDark={count === undefined}
       onSave={() => void bench.writeMPOCalibrationReading(row)}
       testID={`SaveMPOCalibration-${key}`}
     />

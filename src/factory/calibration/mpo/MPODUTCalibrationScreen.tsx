@@ -60,7 +60,7 @@ export default function MPODUTCalibrationScreen() {
     <CustomScreen isSafe>
       <HeaderComponent title="MPO DUT Calibration" />
       <main ref={list} className={styles.list} data-testid="MPODUTCalibrationScreen">
-        <BenchHints texts={dutTexts()} />
+        <BenchHints link={calibration.bench.link} texts={dutTexts()} />
         <CurrentChoice label="Calibrating DUT S/N" value={serialNumber || '--'} />
         <DarkVoltagePanel
           bench={calibration.bench}

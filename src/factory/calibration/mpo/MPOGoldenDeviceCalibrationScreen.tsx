@@ -58,7 +58,7 @@ export default function MPOGoldenDeviceCalibrationScreen() {
     <CustomScreen isSafe>
       <HeaderComponent title={strings.MPOGoldenDeviceCalibration.TITLE} />
       <main ref={list} className={styles.list} data-testid="MPOGoldenDeviceCalibrationScreen">
-        <BenchHints texts={goldenTexts()} />
+        <BenchHints link={calibration.bench.link} texts={goldenTexts()} />
         <DarkVoltagePanel
           bench={calibration.bench}
           texts={goldenTexts()}

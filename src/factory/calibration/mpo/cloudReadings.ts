@@ -1,6 +1,12 @@
 // What the cloud keeps of each calibrated MPO tester, under its serial number.
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../../core/current'
-import { type Foreign, isDocumentId, SERVER_TIME, toRecord } from '../../../platform/documentStore'
+import {
+  CloudDatabaseError,
+  type Foreign,
+  isDocumentId,
+  SERVER_TIME,
+  toRecord,
+} from '../../../platform/documentStore'
 import { platform } from '../../../platform/platform'
 import { getCleanDeviceSerialNumber } from '../../../tester/mpoRecord'
 import { openMakersCloud } from '../../makersCloud'
@@ -33,8 +39,8 @@ type SerialTexts = Pick<BenchTexts, 'DEVICE_SERIAL_MISSING' | 'SERIAL_HIDDEN'>
 export function findSerialFault(texts: SerialTexts): string | undefined {
   const serialNumber = getConnectedDeviceSerialNumber()
   if (isDocumentId(serialNumber)) return undefined
-  const isHidden = serialNumber === '' && platform.device.system === 'web'
-  return isHidden ? texts.SERIAL_HIDDEN : texts.DEVICE_SERIAL_MISSING
+  if (serialNumber) return `${serialNumber}: ${new CloudDatabaseError('bad-id').message}`
+  return platform.device.system === 'web' ? texts.SERIAL_HIDDEN : texts.DEVICE_SERIAL_MISSING
 }
 
 /** One reading for each channel and wavelength, in their order; the added ones take their places. */

@@ -32,6 +32,7 @@ interface State {
 /** Until the tester has measured it anew. */
 const SETTLE_MS = 1000
 
+/** Volts. All levels go by it from now on. */
 function keepDarkVoltage(count: number): number {
   const Dark_Volt = bleFormula.darkVoltage(count, Number(CurrentDeviceInfo.Ref_Voltage))
   setCurrentDeviceInfo({ ...CurrentDeviceInfo, Dark_Volt })
@@ -45,14 +46,20 @@ async function readCount(): Promise<number> {
   return count
 }
 
-/** Some writes arrive although the phone gives them up: then the tester tells. */
-async function writeCount(count: number): Promise<void> {
+/**
+ * Some writes arrive although the phone gives them up: then the tester tells. Goes on when nobody waits
+ * for it.
+ */
+async function writeCount(count: number): Promise<number> {
+  const { MacAddress } = CurrentDeviceInfo
   try {
     await DeviceManagerProxy().writeDARK_VOLT(count)
   } catch (error) {
     const kept = await readCount().catch(() => undefined)
     if (kept !== count) throw error
   }
+  if (CurrentDeviceInfo.MacAddress !== MacAddress) throw new Error()
+  return keepDarkVoltage(count)
 }
 
 /** What an MPO tester measures without light, which all its levels leave out. */
@@ -130,8 +137,8 @@ export class MpoDarkVoltage {
       this.state.change({ run: 'FAILED', notice: this.describeFault(count, range) })
       return
     }
-    await link.runGuarded(writeCount(count))
-    this.state.change({ run: 'SAVED', volts: keepDarkVoltage(count) })
+    const volts = await link.runGuarded(writeCount(count))
+    this.state.change({ run: 'SAVED', volts })
     ToastService.show(this.texts().DARK_VOLTAGE_SAVE_SUCCESS, 'success', ToastTime.SHORT)
   }
 

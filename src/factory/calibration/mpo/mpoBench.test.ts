@@ -124,7 +124,7 @@ test.each<[string, () => unknown, string]>([
     'Connected device calibration configuration is missing.',
   ],
   ['no serial number', () => tester.connect({ SerialNumber: '\0 \0' }), 'serial number is missing'],
-  ['a slash in it', () => tester.connect({ SerialNumber: 'MP/1' }), 'serial number is missing'],
+  ['a slash in it', () => tester.connect({ SerialNumber: 'MP/1' }), 'MP/1: This name cannot'],
 ])('with %s nothing is written', async (_, happen, text) => {
   phone.ble.respond('read 180A/7706', [100, 0])
   await bench.dark.read()

@@ -9,6 +9,7 @@ import {
 import { CurrentProfile, setCurrentProfile } from '../../../core/currentProfile'
 import { pause } from '../../../core/pause'
 import { ToastService } from '../../../core/toastService'
+import { forgetTester } from '../../../tester/forgetTester'
 import { phone, press, setUpPhone, showScreen, textOf, until, wait } from '../../../ui/testFrame'
 import MPOCalibrationDataScreen from './MPOCalibrationDataScreen'
 import MPODUTCalibrationScreen from './MPODUTCalibrationScreen'
@@ -131,6 +132,21 @@ test('offline nothing is imported, and the way back stays open', async () => {
   expect(screen.getByTestId('OfflineNote')).toBeTruthy()
   press('SaveDarkVoltage')
   expect(told()).toBe('Please enable internet to import calibration data.')
+})
+
+test('a tester that has gone and come back is calibrated from the beginning', async () => {
+  await open(MPOGoldenDeviceCalibrationScreen)
+  await importFile('1310,1,-39.5')
+  forgetTester()
+  await wait(0)
+  expect(screen.getByTestId('NoTester')).toBeTruthy()
+  await tester.connect()
+  await wait(0)
+  press('SaveMPOCalibration-1-1310')
+  expect(told()).toBe('Device disconnected. Calibration stopped.')
+  press('BeginAnew')
+  await wait(100)
+  expect([textOf('ChannelCount'), screen.queryByTestId('BeginAnew')]).toEqual(['0', null])
 })
 
 test('a browser says why it cannot calibrate', async () => {
