@@ -65,7 +65,9 @@ function findKnot({ pixels, width, turn }: Blot, blur: number): Mark[] {
 }
 
 function fromBlot(blot: Blot, depth: Grey, blur: number): Mark[] {
-  if (blot.length < 8 || blot.length < 5 * blot.width) return [toDefect(blot, blur)]
+  // The rim of a drop is thin too, but goes round.
+  const isLine = blot.length >= 5 * blot.width && blot.across < blot.length / 2
+  if (blot.length < 8 || !isLine) return [toDefect(blot, blur)]
   return [toScratch(blot, depth, blur), ...findKnot(blot, blur)]
 }
 

@@ -57,16 +57,72 @@ test.each([
   }
 })
 
+/** Without light in the core, and with it. */
+const kinds = [{}, { coreRadius: 25, core: 0.3 }]
+
 test.each([
   [80, 0.3],
   [80, 0.7],
   [90, 0.7],
 ])('a round drop of %d µm in the very middle is dirt, not the look of the fiber', (size, depth) => {
-  for (const core of [{}, { coreRadius: 25, core: 0.3 }]) {
+  for (const core of kinds) {
     const { marks } = look(
       cleanFace({ ...core, marks: [{ kind: 'pit', x: 0, y: 0, size, depth }] }),
     )
     for (const profile of LIMITS) expect(verdictOf(judge(marks, profile))).toBe('FAIL')
+  }
+})
+
+test.each<[DrawnMark['kind'], size: number, aside: number, depth: number]>([
+  // It ends just inside the fiber's edge, ...
+  ['pit', 115, 0, 0.3],
+  ['pit', 120, 0, 0.7],
+  ['oil', 120, 8, 0.3],
+  ['dust', 120, 15, 0.5],
+  // ... on one side of that and the other, ...
+  ['pit', 130, 10, 0.3],
+  ['pit', 140, 15, 0.7],
+  ['oil', 160, 30, 0.3],
+  ['dust', 160, 50, 0.9],
+  ['pit', 200, 50, 0.5],
+  // ... or somewhere on the ferrule.
+  ['dust', 160, 0, 0.3],
+  ['pit', 160, 8, 0.9],
+  ['oil', 200, 15, 0.2],
+  ['dust', 260, 30, 0.5],
+  ['pit', 260, 50, 0.7],
+  // Exactly where the fiber does.
+  ['pit', 125, 0, 0.9],
+])(
+  '%s of %d µm, %d µm aside, that takes %d of the light never passes',
+  (kind, size, aside, depth) => {
+    for (const fiber of kinds) {
+      const cover = { kind, size, depth, x: 0.8 * aside, y: -0.6 * aside }
+      const { trouble, marks } = look(cleanFace({ ...fiber, marks: [cover] }))
+      for (const profile of LIMITS)
+        expect(trouble ?? verdictOf(judge(marks, profile))).not.toBe('PASS')
+    }
+  },
+)
+
+/** Places count from the fiber's centre. */
+test.each<[string, (x: number, y: number) => number]>([
+  ['from one side', x => 0.7 + x / 800],
+  ['in a spot', (x, y) => 0.3 + 0.7 * Math.exp(-((x - 30) ** 2 + y ** 2) / 12_800)],
+  ['least in the middle', (x, y) => 0.75 + 0.2 * Math.min(1, Math.hypot(x, y) / 150) ** 2],
+  ['in a round window', (x, y) => (Math.hypot(x, y) < 140 ? 1 : 0.15)],
+  ['with a glare', (x, y) => (Math.hypot(x - 150, y - 60) < 60 ? 1 : 0.75)],
+])('a clean fiber passes in light that falls %s', (_, lightAt) => {
+  for (const fiber of kinds) {
+    const face = cleanFace({ ...fiber, falloff: 0 })
+    const picture = drawFace(face)
+    for (let p = 0; p < picture.data.length; p++) {
+      const [column, row] = [(p >> 2) % face.width, Math.floor((p >> 2) / face.width)]
+      picture.data[p]! *= lightAt((column - face.x) * face.umPerPx, (row - face.y) * face.umPerPx)
+    }
+    const { trouble, marks } = inspect(picture)
+    expect(trouble).toBeUndefined()
+    for (const profile of LIMITS) expect(verdictOf(judge(marks, profile))).toBe('PASS')
   }
 })
 
