@@ -3,7 +3,17 @@ import { FileFolderType, QueueActionType, UserAction } from '../core/constants'
 import { CurrentSettingsInfo, CurrentUser, setCurrentUser } from '../core/current'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/standIns/memory'
-import { QueueLogManager, setQueueProcessor } from './queueLog'
+import { inOneStep } from '../storage/storageManager'
+import {
+  keepUploadsOnly,
+  listAside,
+  listWaitingChanges,
+  putAside,
+  QueueLogManager,
+  readDueChange,
+  setQueueProcessor,
+  tryAgain,
+} from './queueLog'
 import { TriggerManager } from './syncState'
 
 const { FILE, FOLDER } = FileFolderType
@@ -52,6 +62,33 @@ test('an entry that the phone fails to read for once stays', async () => {
   vi.spyOn(files, 'readText').mockRejectedValueOnce(new Error('EIO'))
   await expect(queue.getLogFromQueue()).rejects.toThrow('EIO')
   expect(await takeAll()).toHaveLength(1)
+})
+
+test('of the changes that a backup brings back only the uploads count', async () => {
+  await add('1')
+  await queue.createLog(FILE, DELETED, UserAction.UPLOAD_TEST_RESULT, '2')
+  await queue.createLog(
+    FOLDER,
+    MODIFIED,
+    UserAction.CREATE_CLOUD_JOB,
+    'Projects/Tower/Riser',
+    'Shaft',
+  )
+  await keepUploadsOnly('Marvex')
+  expect((await takeAll()).map(({ Path }) => Path)).toEqual(['1'])
+})
+
+test('a change that could not be sent waits aside, and comes back to its place', async () => {
+  for (const path of ['1', '2', '3']) await add(path)
+  const [, name] = await listWaitingChanges()
+  const change = (await readDueChange(name!))!
+  await inOneStep(storage => putAside(change, 'refused', storage))
+  expect(await queue.getTotalLogCount()).toBe(2)
+  expect(await listAside()).toMatchObject([{ reason: 'refused', entry: { Path: '2' } }])
+  await tryAgain(({ reason }) => reason === 'gone')
+  expect(await listAside()).toHaveLength(1)
+  await tryAgain()
+  expect((await takeAll()).map(({ Path }) => Path)).toEqual(['1', '2', '3'])
 })
 
 describe('when a folder is renamed', () => {

@@ -7,6 +7,7 @@ import {
   type UserAction,
 } from '../core/constants'
 import { logError, logInfo } from '../core/log'
+import { platform } from '../platform/platform'
 import { type FileChanger, MarvexFileManager } from '../storage/fileManager'
 import { Extension, Path } from '../storage/paths'
 import { inOneStep, StorageManager } from '../storage/storageManager'
@@ -220,12 +221,15 @@ const ASIDE = `${Path.QueueLogBasePath}/aside`
 const asideFile = (time: number): string => `${ASIDE}/${time}${Extension.JSON}`
 
 /** Has a change wait without holding up the others. */
-export const putAside = ({ Gone, CloudPath, ...due }: DueChange, reason: AsideReason) =>
-  inOneStep(async storage => {
-    const entry: QueueLogModel = { ...due, Path: CloudPath }
-    await storage.changer.writeFile(asideFile(entry.ActionDate), { reason, entry })
-    await removeEntries([entry.ActionDate], storage)
-  })
+export async function putAside(
+  { Gone, CloudPath, ...due }: DueChange,
+  reason: AsideReason,
+  storage: StorageManager,
+): Promise<void> {
+  const entry: QueueLogModel = { ...due, Path: CloudPath }
+  await storage.changer.writeFile(asideFile(entry.ActionDate), { reason, entry })
+  await removeEntries([entry.ActionDate], storage)
+}
 
 /** The oldest first. */
 export async function listAside(): Promise<AsideChange[]> {
@@ -257,6 +261,28 @@ export async function tryAgain(
     }
     storage.changer.afterwards(startQueue)
   })
+}
+
+/** False also for a damaged entry, which the queue sets aside. */
+function isPast(text: string): boolean {
+  try {
+    const { Action, Type } = JSON.parse(text).Data
+    return Type === FileFolderType.FOLDER || Action === QueueActionType.DELETED
+  } catch {
+    return false
+  }
+}
+
+/**
+ * For data that a backup brings back, in a folder of their own: renames and deletions that waited then have
+ * long happened, and would hit what is there now.
+ */
+export async function keepUploadsOnly(appFolder: string): Promise<void> {
+  const folder = `${appFolder}/${Path.QueueLogBasePath}`
+  if (!(await platform.files.exists(folder))) return
+  for (const { isFolder, path } of await platform.files.list(folder)) {
+    if (!isFolder && isPast(await platform.files.readText(path))) await platform.files.remove(path)
+  }
 }
 
 /** Renames are forgotten once no change waits that was made before them. */

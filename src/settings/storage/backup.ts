@@ -21,6 +21,7 @@ import { copyInTurn } from '../../repositories/copying'
 import { IMPORT_ORDER, keepImportOrder } from '../../repositories/importedTables'
 import { changeJobInTurn } from '../../repositories/jobFiles'
 import { changeSettingsInTurn } from '../../repositories/projectSettings'
+import { keepUploadsOnly } from '../../repositories/queueLog'
 import { inApp } from '../../storage/fileManager'
 import { getFileName, shortenName, toFileName } from '../../storage/fileNames'
 import { Extension, Path } from '../../storage/paths'
@@ -143,6 +144,7 @@ export const restoreBackup = (backup: Blob, watch: RestoreWatch): Promise<void> 
     const { files } = platform
     checkContent(await listZip(files, backup))
     await unpackZip(files, backup, RESTORED, watch)
+    await keepUploadsOnly(RESTORED)
     watch.signal?.throwIfAborted()
     watch.onReplace()
     await replaceData()
