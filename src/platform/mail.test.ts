@@ -9,8 +9,7 @@ vi.mock('capacitor-email-composer', () => ({ EmailComposer: { open: vi.fn(async 
 vi.mock('@capacitor/filesystem', async original => ({
   ...(await original<object>()),
   Filesystem: {
-    stat: async () => ({}),
-    getUri: async ({ path }: { path: string }) => ({ uri: `file:///data/app%20files/${path}` }),
+    stat: async ({ path }: { path: string }) => ({ uri: `file:///data/app%20files/${path}` }),
   },
 }))
 

@@ -20,7 +20,7 @@ import {
   readJob,
   writeLabels,
 } from './jobFiles'
-import { readProjectSettings, writeProjectSettings } from './projectSettings'
+import { organisationMark, readProjectSettings, writeProjectSettings } from './projectSettings'
 import { type FilePath, fileChange } from './queuedFiles'
 import { type QueuedChange, queueChange } from './queueLog'
 import { readEach } from './readEach'
@@ -217,6 +217,7 @@ export const copyProject = (
       Users: {},
       projectId: newIdentity(),
       projectModificationTime: Date.now(),
+      organisation: organisationMark(),
     })
     const jobs = await inGroups(await listJobs(sourceName), 1, source => {
       signal?.throwIfAborted()

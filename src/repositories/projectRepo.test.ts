@@ -8,7 +8,7 @@ import { copyTemplateJob } from '../projects/templateJobs'
 import { StorageManager } from '../storage/storageManager'
 import { ProfileRepo } from './profileRepo'
 import { ProjectRepo } from './projectRepo'
-import { changeProjectSettings, readProjectSettings } from './projectSettings'
+import { changeProjectSettings, organisationMark, readProjectSettings } from './projectSettings'
 
 const storage = new StorageManager()
 let platform: MemoryPlatform
@@ -54,8 +54,9 @@ describe('a new project', () => {
       await platform.files.readText('Marvex/Projects/Tower/projectsettings.json'),
     )
     expect(file).toMatchObject({ Version: 2, Type: 'Projectsettings' })
+    const fields = 'createdBy,IsLock,IsLocal,doNotSync,Users,projectId,projectModificationTime'
     expect(Object.keys(file.Data).join()).toBe(
-      'createdBy,IsLock,IsLocal,doNotSync,Users,projectId,projectModificationTime',
+      expected.doNotSync ? fields : `${fields},organisation`,
     )
     expect(file.Data).toMatchObject({ ...expected, IsLocal: true, Users: {} })
     expect(file.Data.projectId).toMatch(/^[\da-f-]{36}\d{13}$/)
@@ -76,6 +77,7 @@ describe('a new project', () => {
       IsLock: true,
       doNotSync: false,
       Users,
+      organisation: organisationMark(),
     })
   })
 })

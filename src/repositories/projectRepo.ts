@@ -10,7 +10,7 @@ import {
   getProjectLabelSchemeInfo,
   getTotalTestResultCountForProject,
 } from './projectCounts'
-import { readProjectSettings, writeProjectSettings } from './projectSettings'
+import { organisationMark, readProjectSettings, writeProjectSettings } from './projectSettings'
 import { readEach } from './readEach'
 import { renameProject } from './renaming'
 
@@ -72,6 +72,7 @@ export const ProjectRepo = {
       Users,
       projectId: options.projectId || newIdentity(),
       projectModificationTime: options.projectModificationTime ?? Date.now(),
+      organisation: organisationMark(),
     }
     const queued = options.isQueued ? UserAction.CREATE_CLOUD_PROJECT : undefined
     await writeProjectSettings(Name, settings, queued)

@@ -1,8 +1,15 @@
+import { isCloudMember } from '../core/cloudUser'
 import { ActionFileType, QueueActionType, type UserAction } from '../core/constants'
+import { CurrentUser } from '../core/current'
 import { oneAtATime } from '../platform/oneAtATime'
+import { checksumOf } from '../storage/envelopes'
 import { inOneStep, StorageManager, type StoredProjectSettings } from '../storage/storageManager'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
+
+/** Tells the organisations apart for which projects are made. Undefined for whoever works alone. */
+export const organisationMark = (): string | undefined =>
+  isCloudMember() ? checksumOf(CurrentUser.sharedfodlerurl).slice(0, 12) : undefined
 
 /** The lock for whatever changes a project's settings or moves them. */
 export const changeSettingsInTurn = oneAtATime()

@@ -4,6 +4,8 @@ import { setMpoCalculation } from '../drivers/mpoWiremap'
 import { setCertificateDocuments } from '../factory/certificate/cloudDocuments'
 import { openMakersCloud } from '../factory/makersCloud'
 import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoFibers'
+import { setQueueProcessor } from '../repositories/queueLog'
+import { followSessions, requestSync } from '../sync/syncTicks'
 import { continuousTestSource } from '../tester/testerContext'
 import { takeTestedJob } from '../testRun/testedJob'
 import { setContinuousTestSource } from '../ui/AutomatedAutotestInProgressIndication'
@@ -17,4 +19,6 @@ export function wire(): void {
   })
   setContinuousTestSource(continuousTestSource)
   setCertificateDocuments(openMakersCloud())
+  setQueueProcessor(() => void requestSync())
+  followSessions()
 }

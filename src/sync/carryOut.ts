@@ -19,6 +19,7 @@ import {
   listCloudResults,
   readCloudSettings,
 } from './cloudFolders'
+import { sendUsers } from './commonUsers'
 import { findOrMake } from './findOrMake'
 import { sendSettings, takeSettings } from './meetSettings'
 import {
@@ -34,7 +35,6 @@ import {
 import { sealForCloud } from './resultFiles'
 import { changePhone, MustWait, type SyncContext } from './syncContext'
 import { throwAway } from './throwAway'
-import { sendUsers } from './users'
 
 /** What the phone does in the step in which the change leaves the queue. */
 export type Finish = (storage: StorageManager) => Promise<void>
@@ -125,6 +125,22 @@ async function findOrMakePlace(
   }
 }
 
+/** What was thrown away stays away here, also if the cloud keeps it. */
+export async function hideDeleted(
+  { records }: SyncContext,
+  { Action, Gone, Path: path, Type }: DueChange,
+): Promise<Finish> {
+  if (Action !== DELETED) return nothing
+  const [top, project = '', job = '', , ...file] = path.split('/')
+  const { ProjectId, JobId } = Gone ?? (await identify(`${top}/${project}/${job}`))
+  if (!ProjectId) return nothing
+  const identity = await records.follow(joinIdentity(ProjectId, JobId))
+  return storage =>
+    Type === FileFolderType.FOLDER
+      ? records.hide([identity], storage)
+      : records.noteResults(identity, { [sanitizeFileName(file.join('/'))]: '' }, storage)
+}
+
 // Folders
 
 const folderOf = ({ JobId }: Identity, place: Place | undefined): CloudFolder | undefined =>
@@ -137,6 +153,7 @@ async function rename(context: SyncContext, change: DueChange): Promise<Finish> 
   const siblings = await context.tree.listAfresh(folder.item.parent!)
   const taken = siblings.filter(({ id }) => id !== folder.item.id).map(({ name }) => name)
   const ending = await findFreeEnding(async ending => taken.includes(NewFolderName + ending))
+  if (ending) context.isSettled = false
   await context.tree.rename(folder.item, NewFolderName + ending)
   return nothing
 }
@@ -159,7 +176,7 @@ async function remove(context: SyncContext, change: DueChange): Promise<Finish> 
   const folder = folderOf(Gone, place)
   const { ProjectId, JobId, Jobs = {} } = Gone
   if (!ProjectId) return nothing
-  const follow = (own?: string) => records.follow(own ? joinIdentity(ProjectId, own) : ProjectId)
+  const follow = (own?: string) => records.follow(joinIdentity(ProjectId, own))
   const [top, identity] = [await follow(), await follow(JobId)]
   const project = (await listPhoneProjects()).find(live => live.identity === top)
   const jobs = project ? await listPhoneJobs(project) : []
@@ -305,7 +322,7 @@ export async function prepare(
   await waitForTransfer(context, [name, ...below])
   if (!(await context.rights.maySend(change))) {
     if (isResultUpload(change)) throw new CannotSend('notAllowed')
-    return async () => nothing
+    return () => hideDeleted(context, change)
   }
   if (isFolder)
     return () => (Action === MODIFIED ? rename(context, change) : remove(context, change))

@@ -1,12 +1,13 @@
 // Projects and jobs as they lie in the cloud. Names change on several phones at once; a folder is known
 // by the identity in its settings.
 import { Name } from '../core/names'
+import { inGroups } from '../repositories/inGroups'
 import type { Envelope } from '../storage/envelopes'
 import { Path } from '../storage/paths'
 import { isPathSegment } from '../storage/segments'
 import type { CloudItem } from './drives/cloudStore'
 import type { Settings } from './joinSettings'
-import { joinIdentity, type Level, parseSettings } from './phoneFolders'
+import { JOB, joinIdentity, type Level, PROJECT, parseSettings } from './phoneFolders'
 import { MustWait, type SyncContext } from './syncContext'
 
 /** Where projects or jobs lie: the latter in a project. */
@@ -54,15 +55,15 @@ async function identify(
   folder: CloudFolder,
   parent: CloudParent,
 ): Promise<string | undefined> {
-  const { arrived } = await context.records.organisationNow()
-  const known = Object.keys(arrived).find(identity => arrived[identity] === folder.item.id)
+  const known = await context.records.identityOf(folder.item.id)
   const record = known && (await context.records.folderOf(known))
   if (record && record.tag === folder.settings?.tag) return known
   const settings = await readCloudSettings(context, folder)
   // Broken ones are replaced by whoever knows them.
   if (!settings) return known
   const own = settings.Data[level.identity]
-  return typeof own === 'string' && own ? joinIdentity(parent.identity, own) : undefined
+  if (typeof own !== 'string' || !own) return undefined
+  return parent.identity ? joinIdentity(parent.identity, own) : own
 }
 
 export async function describeFolder(
@@ -142,4 +143,16 @@ export async function listCloudResults(
     }
   }
   return results
+}
+
+/** How many projects are looked at together. */
+const PROJECTS_AT_ONCE = 6
+
+/** Lists all that has not been listed yet, as much at a time as a drive allows. */
+export async function lookAround(context: SyncContext): Promise<void> {
+  const projects = await listCloudFolders(context, PROJECT, await findProjects(context))
+  await inGroups(projects, PROJECTS_AT_ONCE, async project => {
+    const jobs = await listCloudFolders(context, JOB, jobsOf(project))
+    await Promise.all(jobs.map(job => listCloudResults(context, job)))
+  })
 }

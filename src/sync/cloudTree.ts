@@ -28,7 +28,8 @@ export class CloudTree {
   private token?: string
   private listedAt = 0
 
-  constructor(private readonly store: CloudStore) {}
+  /** `store`: replaced whenever the drive is opened anew. */
+  constructor(public store: CloudStore) {}
 
   /** Brings all up to date. False when nothing that is known has changed. */
   async refresh(): Promise<boolean> {
@@ -84,9 +85,12 @@ export class CloudTree {
     return parent !== undefined && (this.folders.get(parent)?.delete(id) ?? false)
   }
 
-  async list(parent: string): Promise<CloudItem[]> {
+  async list(parent: string, want: Parameters<CloudStore['list']>[1] = {}): Promise<CloudItem[]> {
     const known = this.folders.get(parent)
-    return known ? [...known.values()] : this.listAfresh(parent)
+    const items = known ? [...known.values()] : await this.listAfresh(parent)
+    return items.filter(
+      ({ folder, name }) => (want.folder ?? folder) === folder && (want.name ?? name) === name,
+    )
   }
 
   /** For whoever is about to make or delete something. */

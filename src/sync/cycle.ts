@@ -1,9 +1,12 @@
 // One meeting of this phone with the organisation's folder.
 import { logInfo } from '../core/log'
 import { listWaitingChanges } from '../repositories/queueLog'
+import { lookAround } from './cloudFolders'
+import { receiveUsers } from './commonUsers'
 import { prune } from './prune'
+import { purgeBin } from './purgeBin'
 import { ChangesWait } from './quiet'
-import { receive } from './receive'
+import { receive, receiveRoles } from './receive'
 import { sendChanges, type Tries } from './sendChanges'
 import type { SyncContext } from './syncContext'
 import { tidyTwins } from './tidyTwins'
@@ -11,10 +14,18 @@ import { tidyTwins } from './tidyTwins'
 /** How often a cycle begins anew because something was saved meanwhile. The next one goes on. */
 const ROUNDS = 20
 
+/** The organisation has taken the signed-in user off its list. */
+export class NoLongerMember extends Error {}
+
 async function follow(context: SyncContext): Promise<void> {
+  if (context.isSettled) return
+  if (!(await receiveUsers(context))) throw new NoLongerMember()
+  await lookAround(context)
   await tidyTwins(context)
   await receive(context)
   await prune(context)
+  await purgeBin(context)
+  context.isSettled = true
 }
 
 /**
@@ -22,7 +33,8 @@ async function follow(context: SyncContext): Promise<void> {
  * It rejects when it cannot go on.
  */
 export async function runCycle(context: SyncContext, tries: Tries): Promise<boolean> {
-  await context.tree.refresh()
+  if (await context.tree.refresh()) context.isSettled = false
+  if (!context.isSettled) await receiveRoles(context)
   for (let round = 0; round < ROUNDS; round++) {
     const areHeld = await sendChanges(context, tries)
     try {

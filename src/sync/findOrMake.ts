@@ -95,6 +95,8 @@ async function make(
     }
   })
   const made = { ...hidden, name: mine.name + ending }
+  // The phone has yet to take a name with a number.
+  if (ending) context.isSettled = false
   // Of two that were made at the same time the younger gives way.
   const [oldest] = (await tree.listAfresh(parent.id)).filter(({ name }) => name === made.name)
   if (oldest && oldest.id !== made.id) {

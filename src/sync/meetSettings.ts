@@ -112,6 +112,7 @@ export const becomeOne = (
   theirs: Envelope<Settings>,
 ): Promise<void> =>
   changePhone(context, async storage => {
+    context.isSettled = false
     await takeSettings(context, level, mine.path, { theirs, folder, isWhole: true }, storage)
     await context.records.noteJoined(mine.identity, folder.identity!, storage)
   })

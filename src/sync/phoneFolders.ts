@@ -32,8 +32,8 @@ export const PROJECT: Level = {
 export const JOB: Level = { file: Name.Jobsettings, identity: 'Id', time: 'jobModificationTime' }
 
 /** A job's begins with that of its project: one that was brought back elsewhere is another one. */
-export const joinIdentity = (project: string, own: string): string =>
-  project ? `${project}/${own}` : own
+export const joinIdentity = (project: string, job?: string): string =>
+  job ? `${project}/${job}` : project
 
 export interface PhoneFolder {
   name: string
@@ -55,7 +55,7 @@ export const parseSettings = (text: string): Envelope<Settings> | undefined => {
 async function readFolder(
   level: Level,
   path: string,
-  project = '',
+  project?: string,
 ): Promise<PhoneFolder | undefined> {
   const file = `${path}/${level.file}`
   if (!(await MarvexFileManager.folderExists(file))) return undefined
@@ -63,7 +63,8 @@ async function readFolder(
   const own = envelope?.Data[level.identity]
   if (!envelope || typeof own !== 'string' || !own) return undefined
   const name = path.slice(path.lastIndexOf('/') + 1)
-  return { name, path, identity: joinIdentity(project, own), envelope }
+  const identity = project ? joinIdentity(project, own) : own
+  return { name, path, identity, envelope }
 }
 
 /** Undefined when it is gone, or its settings are lost or broken. */

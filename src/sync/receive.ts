@@ -134,7 +134,9 @@ async function settle(context: SyncContext, arrival: Arrival): Promise<PhoneFold
     await tryAgainIn(mine.path)
   }
   const path = await takeName(context, level, mine, folder.item.name)
-  if ((await records.folderOf(identity))?.tag !== folder.settings?.tag) {
+  const isKnown = (await records.folderOf(identity))?.tag === folder.settings?.tag
+  // It may have come back from the bin.
+  if (!isKnown || hidden.includes(identity)) {
     await changePhone(context, async storage => {
       await confirmQuiet()
       await takeSettings(context, level, path, { theirs, folder }, storage)
@@ -143,17 +145,37 @@ async function settle(context: SyncContext, arrival: Arrival): Promise<PhoneFold
   return readPhoneFolder(level, path)
 }
 
+/** What the phone has in a place, listed anew only after it has changed. */
+class Surroundings {
+  private known?: PhoneFolder[]
+
+  constructor(private readonly read: () => Promise<PhoneFolder[]>) {}
+
+  async list(): Promise<readonly PhoneFolder[]> {
+    this.known ??= await this.read()
+    return this.known
+  }
+  follow(now: PhoneFolder | undefined): void {
+    const isKnown = this.known?.some(
+      ({ identity, path }) => identity === now?.identity && path === now.path,
+    )
+    if (now && !isKnown) this.known = undefined
+  }
+}
+
 async function receiveJob(
   context: SyncContext,
   folder: CloudFolder,
   project: PhoneFolder,
+  jobs: Surroundings,
   held: readonly string[],
 ): Promise<void> {
   const theirs = await readCloudSettings(context, folder)
   if (!folder.identity || !theirs) return
-  const items = await listPhoneJobs(project)
+  const items = await jobs.list()
   const arrival = { level: JOB, folder, theirs, parent: project.path, items }
   const job = await settle(context, arrival)
+  jobs.follow(job)
   if (!job) return
   const mayFetch =
     TriggerManager.TestResultDownload && (await context.rights.mayReceiveResults(project.name))
@@ -175,32 +197,46 @@ async function unlessItsOwnFault(name: string, work: () => Promise<void>): Promi
 async function receiveProject(
   context: SyncContext,
   folder: CloudFolder,
-  items: readonly PhoneFolder[],
+  projects: Surroundings,
   held: readonly string[],
 ): Promise<void> {
   const theirs = await readCloudSettings(context, folder)
   if (!folder.identity || !theirs) return
+  const items = await projects.list()
   const known = await findMine(context, items, folder.identity)
   const name = known?.name ?? folder.item.name
   if (!(await context.rights.takeRole(name, theirs.Data))) return
   const arrival = { level: PROJECT, folder, theirs, parent: Path.ProjectBasePath, items }
   const project = await settle(context, arrival)
+  projects.follow(project)
   if (!project) return
+  const jobs = new Surroundings(() => listPhoneJobs(project))
   for (const job of await listCloudFolders(context, JOB, jobsOf(folder))) {
-    await unlessItsOwnFault(job.item.name, () => receiveJob(context, job, project, held))
+    await unlessItsOwnFault(job.item.name, () => receiveJob(context, job, project, jobs, held))
   }
   logInfo(`PROJECT DOWNLOADED:: ${project.name}`)
+}
+
+/** Before anything is sent: what the user may do in a project is known from its settings. */
+export async function receiveRoles(context: SyncContext): Promise<void> {
+  const items = await listPhoneProjects()
+  for (const folder of await listCloudFolders(context, PROJECT, await findProjects(context))) {
+    const theirs = await readCloudSettings(context, folder)
+    if (!folder.identity || !theirs) continue
+    const mine = await findMine(context, items, folder.identity)
+    await context.rights.takeRole(mine?.name ?? folder.item.name, theirs.Data)
+  }
+  context.rights.endRoles()
 }
 
 /** It rejects as soon as a change of the phone waits: that one goes first. */
 export async function receive(context: SyncContext): Promise<void> {
   const held = await listAsidePlaces()
+  // Another organisation's projects neither follow nor take part.
+  const isOurs = (item: PhoneFolder) => isSharedWith(item, context.organisation)
+  const projects = new Surroundings(async () => (await listPhoneProjects()).filter(isOurs))
   for (const folder of await listCloudFolders(context, PROJECT, await findProjects(context))) {
     if (folder.item.name === Name.DefaultProjectName) continue
-    // Another organisation's projects neither follow nor take part.
-    const items = (await listPhoneProjects()).filter(item =>
-      isSharedWith(item, context.organisation),
-    )
-    await unlessItsOwnFault(folder.item.name, () => receiveProject(context, folder, items, held))
+    await unlessItsOwnFault(folder.item.name, () => receiveProject(context, folder, projects, held))
   }
 }

@@ -11,7 +11,7 @@ import {
 } from '../repositories/queueLog'
 import { Extension } from '../storage/paths'
 import type { StorageManager } from '../storage/storageManager'
-import { CannotSend, type Finish, isResultUpload, prepare } from './carryOut'
+import { CannotSend, type Finish, hideDeleted, isResultUpload, prepare } from './carryOut'
 import { CloudError } from './drives/cloudStore'
 import { changePhone, type SyncContext } from './syncContext'
 
@@ -40,7 +40,12 @@ const areRelated = (left: string, right: string): boolean =>
   `${left}/`.startsWith(`${right}/`) || `${right}/`.startsWith(`${left}/`)
 
 /** False when it stays in the queue. Rejects with what keeps the others from going up, too. */
-async function setAside(change: DueChange, error: unknown, tries: Tries): Promise<boolean> {
+async function setAside(
+  context: SyncContext,
+  change: DueChange,
+  error: unknown,
+  tries: Tries,
+): Promise<boolean> {
   const isFinal = error instanceof CannotSend
   const reason = isFinal ? error.reason : findFault(error)
   if (!reason) throw error
@@ -51,7 +56,11 @@ async function setAside(change: DueChange, error: unknown, tries: Tries): Promis
   )
   if (!isFinal && count < TRIES) return false
   tries.delete(change.ActionDate)
-  await putAside(change, reason)
+  const keepAway = await hideDeleted(context, change)
+  await changePhone(context, async storage => {
+    await keepAway(storage)
+    await putAside(change, reason, storage)
+  })
   return true
 }
 
@@ -123,7 +132,7 @@ async function send(
   if (done.length > 0) await changePhone(context, storage => finish(done, storage))
   const held: string[] = []
   for (const [change, error] of failures) {
-    if (!(await setAside(change, error, tries))) held.push(change.CloudPath)
+    if (!(await setAside(context, change, error, tries))) held.push(change.CloudPath)
   }
   return held
 }

@@ -3,7 +3,7 @@ import { buyPhone, type StartPhone, tellStory } from './standIns/story'
 
 // By hand: `STORIES=1000 PHONES=5 npx vitest run src/sync/stories.test.ts`. The log of a story that fails
 // says what everybody did; `SEED=7 STORIES=1 RESULT=3` also tells where its third result went.
-const { STORIES = 20, SEED = 1, PHONES = 2, RESULT } = process.env
+const { STORIES = 20, SEED = 1, PHONES = 2, RESULT, ROLES } = process.env
 
 const phones: StartPhone[] = []
 
@@ -20,6 +20,12 @@ const seeds = Array.from({ length: Number(STORIES) }, (_, index) => Number(SEED)
 test.each(seeds)('story %i loses nothing', async seed => {
   const log: string[] = []
   const followed = RESULT && `$&${RESULT}$&`
-  const faults = await tellStory(phones, { seed, isOneDrive: seed % 2 === 0, log, followed })
+  const faults = await tellStory(phones, {
+    seed,
+    isOneDrive: seed % 2 === 0,
+    areRightsReal: Boolean(ROLES),
+    log,
+    followed,
+  })
   expect(faults, log.join('\n')).toEqual([])
 })

@@ -13,6 +13,8 @@ export interface Rights {
   mayMakeProjects(): boolean
   /** Keeps the member's role in a project for later questions. False when he is no member of it. */
   takeRole(project: string, settings: Settings): Promise<boolean>
+  /** The roles in all projects have been taken. */
+  endRoles(): void
   mayReceiveResults(project: string): Promise<boolean>
 }
 
@@ -27,6 +29,8 @@ export interface SyncContext {
   rights: Rights
   /** Throws when the cycle is to end: its user has signed out, or it was cancelled. */
   confirm(): void
+  /** False while something in the cloud has yet to reach the phone. */
+  isSettled: boolean
 }
 
 /** The cycle ends where it is; nothing is wrong. */

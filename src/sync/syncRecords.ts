@@ -118,6 +118,20 @@ export class SyncRecords {
     return this.read('organisation', nobody)
   }
 
+  private folders: { of?: Organisation; identities: Map<string, string> } = {
+    identities: new Map(),
+  }
+
+  /** What a folder in the cloud was when it was last seen. */
+  async identityOf(folder: string): Promise<string | undefined> {
+    const known = await this.organisationNow()
+    if (this.folders.of !== known) {
+      const entries = Object.entries(known.arrived).map(([identity, id]) => [id, identity] as const)
+      this.folders = { of: known, identities: new Map(entries) }
+    }
+    return this.folders.identities.get(folder)
+  }
+
   private async changeOrganisation(
     storage: StorageManager,
     change: (organisation: Organisation) => Organisation | undefined,

@@ -73,7 +73,7 @@ export function joinUsers(
 
 /** The common list. Undefined when there is none; whoever took one that can't be read for an empty one would sign everybody out. */
 export async function readCommonUsers(
-  store: CloudStore,
+  store: Pick<CloudStore, 'list' | 'read'>,
   sharedFolder: string,
 ): Promise<(UsersFileData & Pick<UsersModel, 'Users'>) | undefined> {
   const [file] = await store.list(sharedFolder, { name: Name.UsersFileName, folder: false })

@@ -9,9 +9,10 @@ import { copyTemplateJob } from '../../projects/templateJobs'
 import { lockProject } from '../../repositories/locking'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { ProjectRepo } from '../../repositories/projectRepo'
+import { organisationMark } from '../../repositories/projectSettings'
 import { fileChange } from '../../repositories/queuedFiles'
 import { listAside, listWaitingChanges, queueChange, tryAgain } from '../../repositories/queueLog'
-import { listRecycled, restoreRecycled } from '../../repositories/recycleBin'
+import { deleteRecycled, listRecycled, restoreRecycled } from '../../repositories/recycleBin'
 import { recycleJobs, recycleProjects, recycleResults } from '../../repositories/recycling'
 import { TriggerManager } from '../../repositories/syncState'
 import { checksumOf } from '../../storage/envelopes'
@@ -20,6 +21,7 @@ import { inOneStep } from '../../storage/storageManager'
 import { CloudTree } from '../cloudTree'
 import { runCycle } from '../cycle'
 import { CloudError, type CloudFailure } from '../drives/cloudStore'
+import { memberRights } from '../memberRights'
 import { listPhoneJobs, listPhoneProjects } from '../phoneFolders'
 import { followSession, MustWait, type SyncContext, SyncEnded } from '../syncContext'
 import { SyncRecords } from '../syncRecords'
@@ -35,7 +37,8 @@ export interface Held {
 
 const resultName = (label: string) => `F1$&${label}$&Pass$&3$&5$&1000`
 
-export async function startPhone(cloud: MemoryCloud, name: string) {
+/** `areRightsReal`: those of an organisation, in place of a simple rule about projects. */
+export async function startPhone(cloud: MemoryCloud, name: string, areRightsReal = false) {
   const phone = createMemoryPlatform()
   setPlatform(phone)
   const { files } = phone
@@ -47,12 +50,14 @@ export async function startPhone(cloud: MemoryCloud, name: string) {
   signIn()
   TriggerManager.TestResultDownload = true
 
-  const rights: SyncContext['rights'] = {
+  const simpleRights: SyncContext['rights'] = {
     maySend: async ({ UserAction: action }) => role === Role.MANAGER || !/_PROJECT$/.test(action),
     mayMakeProjects: () => role === Role.MANAGER,
     takeRole: async () => true,
+    endRoles: () => {},
     mayReceiveResults: async () => true,
   }
+  const rights = areRightsReal ? memberRights : simpleRights
 
   /** The sync as it begins after a start of the app. */
   function startSync(wire: Wire, tell: (problem: string) => void = () => {}) {
@@ -67,11 +72,12 @@ export async function startPhone(cloud: MemoryCloud, name: string) {
     })
     const context: SyncContext = {
       root: cloud.root,
-      organisation: 'org',
+      organisation: organisationMark()!,
       tree: new CloudTree(store),
       records: new SyncRecords('org'),
       rights,
       confirm: followSession(),
+      isSettled: false,
     }
     const tries = new Map<number, number>()
     return () =>
@@ -94,7 +100,8 @@ export async function startPhone(cloud: MemoryCloud, name: string) {
   const acts = {
     async project(Name: string) {
       if ((await projects()).includes(Name)) return false
-      await ProjectRepo.createProject({ Name }, {}, { isQueued: true })
+      const members = [0, 1, 2, 3, 4].map(number => [`phone${number}@org`, Role.OPERATOR])
+      await ProjectRepo.createProject({ Name }, Object.fromEntries(members), { isQueued: true })
     },
     async job(Name: string, ProfileName: string, type: 'MMF' | 'LCU') {
       if (!(await projects()).includes(Name)) return false
@@ -149,6 +156,19 @@ export async function startPhone(cloud: MemoryCloud, name: string) {
       const taken = await restoreRecycled(place, await listRecycled(place))
       return `${ProjectName}/${ProfileName}/* ${taken.length}`
     },
+    /** Answers the results that are gone for good. */
+    async deleteForGood(pick: <T>(items: readonly T[]) => T | undefined) {
+      const before = await readBin()
+      const ProjectName = pick(await listRecycled({}))
+      const ProfileName = ProjectName && pick([...(await listRecycled({ ProjectName })), undefined])
+      const place = { ProjectName, ProfileName }
+      const name = ProfileName ? pick(await listRecycled(place)) : undefined
+      if (name) await deleteRecycled(place, [name])
+      else if (ProfileName) await deleteRecycled({ ProjectName }, [ProfileName])
+      else if (ProjectName) await deleteRecycled({}, [ProjectName])
+      const after = await readBin()
+      return before.filter(result => !after.includes(result))
+    },
     async role() {
       role = role === Role.MANAGER ? Role.OPERATOR : Role.MANAGER
       signIn()
@@ -176,7 +196,8 @@ export async function startPhone(cloud: MemoryCloud, name: string) {
   async function readBin(folder = 'RecycleBin'): Promise<string[]> {
     if (!(await MarvexFileManager.folderExists(folder))) return []
     const found = await MarvexFileManager.getFileList(folder)
-    const below = await MarvexFileManager.getFolderList(folder)
+    const folders = await MarvexFileManager.getFolderList(folder)
+    const below = folders.filter(({ name: below }) => !below.startsWith('LOCAL*P*DELETED_'))
     const inner = await Promise.all(below.map(({ name }) => readBin(`${folder}/${name}`)))
     return [...found.map(({ name }) => name).filter(name => name.startsWith('F1')), ...inner.flat()]
   }

@@ -4,7 +4,11 @@ import { vi } from 'vitest'
 import { MemoryCloud, type StoredItem, type Wire } from './memoryCloud'
 import type { SimulatedPhone } from './simulatedPhone'
 
-export type StartPhone = (cloud: MemoryCloud, name: string) => Promise<SimulatedPhone>
+export type StartPhone = (
+  cloud: MemoryCloud,
+  name: string,
+  areRightsReal?: boolean,
+) => Promise<SimulatedPhone>
 
 /** Loads the app anew: what one phone remembers, the others do not. */
 export async function buyPhone(): Promise<StartPhone> {
@@ -19,6 +23,8 @@ export interface StoryOptions {
   steps?: number
   /** No two items of a folder share a name. */
   isOneDrive?: boolean
+  /** With the roles of an organisation, under which some results may have to wait. */
+  areRightsReal?: boolean
   log?: string[]
   /** A part of a result's name: the log tells where it lies. */
   followed?: string
@@ -167,7 +173,7 @@ function readShared(cloud: MemoryCloud): { results: SharedResult[]; faults: stri
 /** Answers what went wrong. */
 export async function tellStory(
   startPhones: readonly StartPhone[],
-  { seed, steps = 40, isOneDrive = false, log = [], followed }: StoryOptions,
+  { seed, steps = 40, isOneDrive = false, areRightsReal, log = [], followed }: StoryOptions,
 ): Promise<string[]> {
   const { roll, upTo, pick } = createDice(seed)
   let isCalm = false
@@ -182,7 +188,9 @@ export async function tellStory(
   for (const [index, start] of startPhones.entries()) {
     const clock = roll() < 0.2 ? (roll() < 0.5 ? -1 : 1) * 3_600_000 : 0
     const name = `phone${index}`
-    phones.push(new Traveller(await start(cloud, name), clock, problem => say(name, problem)))
+    phones.push(
+      new Traveller(await start(cloud, name, areRightsReal), clock, problem => say(name, problem)),
+    )
   }
   const at = (traveller: Traveller) => vi.setSystemTime(now + traveller.clock)
 
@@ -223,6 +231,8 @@ export async function tellStory(
   const homes = new Map<string, Pick<SharedResult, 'job' | 'project' | 'type'>>()
   /** Brought back in another place, perhaps on several phones. */
   const moved = new Set<string>()
+  /** Deleted for good by somebody, whose bin therefore does not have it. */
+  const givenUp = new Set<string>()
   let count = 0
 
   /** Where somebody puts his results himself is where they belong. */
@@ -268,6 +278,12 @@ export async function tellStory(
         return label && job && acts.recycleResult(project.name, job.name, label)
       },
       restore: () => acts.restore(pick),
+      deleteForGood: async () => {
+        if (roll() < 0.5) return false
+        const results = await acts.deleteForGood(pick)
+        for (const result of results) givenUp.add(result)
+        return results.length
+      },
       role: () => phone !== phones[0]!.phone && roll() < 0.3 && acts.role(),
     }
     const possible = Object.keys(choices) as (keyof typeof choices)[]
@@ -391,7 +407,7 @@ export async function tellStory(
       families.of(place.job) === families.of(job) && place.type === type
     const isWaiting = views.some(({ aside }) => aside.some(path => path.endsWith(`/${result}`)))
     const isInBin = views.some(({ bin }) => bin.has(result))
-    if (places.length === 0 && !isWaiting && !isInBin) {
+    if (places.length === 0 && !isWaiting && !isInBin && !givenUp.has(result)) {
       const isHeld = views.some(({ held }) => held.some(other => other.result === result))
       faults.push(`${isHeld ? 'only on phones' : 'lost'} ${label}`)
     }
@@ -405,6 +421,7 @@ export async function tellStory(
       if (!own.every(belongs)) faults.push(`wrong job on ${name} ${label}`)
       const isHidden =
         bin.has(result) ||
+        givenUp.has(result) ||
         places.some(({ job, project }) => hidden.includes(job) || hidden.includes(project))
       if (places.length > 0 && own.length === 0 && !isHidden)
         faults.push(`missing on ${name} ${label}`)

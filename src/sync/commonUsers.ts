@@ -1,34 +1,19 @@
-// The organisation's list of users. Several managers change it; nobody's row may be lost on the way, or
-// its owner would be signed out.
+// The list of users that the phones share. Several managers change it; nobody's row may be lost on the way,
+// or its owner would be signed out.
+import { Role } from '../core/constants'
+import { CurrentUser, setCurrentUser } from '../core/current'
+import { logInfo } from '../core/log'
 import { Name } from '../core/names'
-import type { CloudUserEntry } from '../core/records'
-import { UsersModel } from '../core/records'
-import type { Envelope } from '../storage/envelopes'
+import { type CloudUserEntry, UsersModel } from '../core/records'
 import { FileType } from '../storage/paths'
 import type { StorageManager } from '../storage/storageManager'
 import { readUsers, writeUsers } from '../storage/usersFile'
-import type { CloudItem } from './drives/cloudStore'
 import { areSame, joinSettings, marksOf, type Settings } from './joinSettings'
+import { findOrganizationName, isSameEmail, readCommonUsers } from './organisation/users'
 import { changePhone, type SyncContext } from './syncContext'
-
-export type UsersFile = UsersModel & { OrganizationName?: unknown; organizationName?: unknown }
 
 const byEmail = (users: readonly CloudUserEntry[]): Settings =>
   Object.fromEntries(users.map(user => [user.email, user]))
-
-async function findUsersFile({ root, tree }: SyncContext): Promise<CloudItem | undefined> {
-  const items = await tree.list(root)
-  return items.find(({ folder, name }) => !folder && name === Name.UsersFileName)
-}
-
-/** Undefined when there is none. A file that cannot be read rejects: nobody may take it for an empty one. */
-export async function readCloudUsers(context: SyncContext): Promise<UsersFile | undefined> {
-  const file = await findUsersFile(context)
-  if (!file) return undefined
-  const { Data }: Envelope<UsersFile> = JSON.parse(await context.tree.read(file.id))
-  if (!Array.isArray(Data?.Users)) throw new SyntaxError('The list of users cannot be read')
-  return Data
-}
 
 /** Sends what was changed here, on top of what others have changed. */
 export async function sendUsers(
@@ -37,7 +22,7 @@ export async function sendUsers(
   const { records, root, tree } = context
   const mine = await readUsers()
   if (mine.length === 0) return async () => {}
-  const theirs = await readCloudUsers(context)
+  const theirs = await readCommonUsers(tree, root)
   const { users: common } = await records.organisationNow()
   const joined = joinSettings(common, byEmail(mine), byEmail(theirs?.Users ?? []), true)
   const users = Object.values(joined) as CloudUserEntry[]
@@ -53,7 +38,7 @@ export async function sendUsers(
 }
 
 /** Those who are new there come, those who are gone there go; the others stay as they are here. */
-export async function takeUsers(
+async function takeUsers(
   context: SyncContext,
   theirs: readonly CloudUserEntry[],
 ): Promise<CloudUserEntry[]> {
@@ -67,6 +52,25 @@ export async function takeUsers(
       await writeUsers(users)
       await context.records.noteUsers(marksOf(byEmail(users)), storage)
     })
+    logInfo(`Created/Updated Users.json:: ${users.length}`)
   }
   return users
+}
+
+/**
+ * Takes over who works for the organisation, and what it is called. False when the signed-in user is no
+ * longer among them.
+ */
+export async function receiveUsers(context: SyncContext): Promise<boolean> {
+  const common = await readCommonUsers(context.tree, context.root)
+  if (!common) return true
+  context.confirm()
+  const organizationName = findOrganizationName(common)
+  if (organizationName && organizationName !== CurrentUser.organizationName) {
+    setCurrentUser({ ...CurrentUser, organizationName })
+    logInfo('The organisation has another name')
+  }
+  const users = await takeUsers(context, common.Users)
+  const isOwner = CurrentUser.role === Role.SUPER_USER
+  return isOwner || users.some(({ email }) => isSameEmail(email, CurrentUser.Email))
 }

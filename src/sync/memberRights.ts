@@ -1,0 +1,63 @@
+// What the signed-in member may do in the organisation's folder.
+import { isManager } from '../core/cloudUser'
+import {
+  FileFolderType,
+  QueueActionType,
+  QueueLogFlags,
+  type Role,
+  UserAction,
+} from '../core/constants'
+import { logError, toJson } from '../core/log'
+import { CheckRolePermission, getEffectiveRole } from '../core/roles'
+import { ProjectRoleRepo } from '../repositories/projectRoles'
+import type { DueChange } from '../repositories/queueLog'
+import { Path } from '../storage/paths'
+import type { Settings } from './joinSettings'
+import { MustWait, type Rights } from './syncContext'
+
+const { DELETED, MODIFIED } = QueueActionType
+
+/** Whether only those may do it who have made the project, the job or the result. */
+function isForCreator({ Action, FLAGS, Type }: DueChange): boolean {
+  if (Type === FileFolderType.FOLDER && Action === MODIFIED) return false
+  return Action !== DELETED || !FLAGS.includes(QueueLogFlags.HARD_DELETE)
+}
+
+async function maySend(change: DueChange): Promise<boolean> {
+  const [top, project = '', job = '', , ...result] = change.Path.split('/')
+  const isInProject = top === Path.ProjectBasePath
+  const isOfProject = /_PROJECT$/.test(change.UserAction)
+  const answer = await ProjectRoleRepo.validatePermission(
+    isInProject ? project : '',
+    change.UserAction,
+    isInProject && isForCreator(change),
+    isOfProject ? '' : job,
+    change.UserAction === UserAction.UPLOAD_TEST_RESULT ? result.join('/') : '',
+  )
+  if (answer === undefined) throw new MustWait('The roles are not known just now')
+  return answer
+}
+
+async function takeRole(project: string, { Users }: Settings): Promise<boolean> {
+  const role = getEffectiveRole((Users ?? {}) as Record<string, Role>)
+  try {
+    const known = await ProjectRoleRepo.getRoleForProject(project)
+    if (!role && known) await ProjectRoleRepo.delete(project)
+    else if (role && !known) await ProjectRoleRepo.create(project, role)
+    else if (role && known !== role) await ProjectRoleRepo.update(role, project)
+  } catch (error) {
+    logError(`Error updating entry for: ${toJson(error)}, Project:: ${project}, Role:: ${role}`)
+  }
+  return role !== undefined
+}
+
+export const memberRights: Rights = {
+  maySend,
+  takeRole,
+  mayMakeProjects: isManager,
+  endRoles: () => ProjectRoleRepo.markDownloaded(),
+  async mayReceiveResults(project) {
+    const role = await ProjectRoleRepo.getRoleForProject(project)
+    return Boolean(role && CheckRolePermission[role]?.[UserAction.DOWNLOAD_TEST_RESULT])
+  },
+}
