@@ -17,15 +17,16 @@ interface PictureButtonProps {
   failed: string
 }
 
-/** Puts a picture of what is shown among the user's documents. */
+/** Puts a picture of what is shown where the user wants it. */
 export function PictureButton({ label, shown, saved, failed }: PictureButtonProps) {
   const [isSaving, setSaving] = useState(false)
   const save = async () => {
     setSaving(true)
     try {
       const picture = await platform.screenPicture.take(shown.current!, 0.9)
-      await platform.documents.save(new File([picture], pictureName(), { type: picture.type }))
-      ToastService.show(saved, 'success', ToastTime.LONG)
+      const file = new File([picture], pictureName(), { type: picture.type })
+      const isSaved = await platform.documents.saveAs(file)
+      if (isSaved) ToastService.show(saved, 'success', ToastTime.LONG)
     } catch (error) {
       logError(`No picture of the screen | ${toJson(error)}`)
       ToastService.show(failed, 'error', ToastTime.LONG)

@@ -47,7 +47,10 @@ export function createPhoneGoogleAccount(
     async signOut() {
       // After a start the plugin wants to be told of a client, though it needs none for this.
       await login.initialize({ google: { webClientId: 'none' } })
-      await login.logout({ provider })
+      // Some phones refuse a part of it. What they keep is worthless within the hour.
+      await login
+        .logout({ provider })
+        .catch(error => console.warn('The phone may remember the Google account', error))
     },
   }
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { screen } from '@testing-library/react'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { FiberDeviceType } from '../../core/constants'
 import { CurrentDeviceInfo, setCurrentDeviceInfo, setSetRefDetailInfo } from '../../core/current'
 import { SetRefrenceModel } from '../../core/records'
@@ -82,6 +82,18 @@ test('an MPO tester shows its own references, whatever its address is written li
   expect(textOf('SetReference-1')).toMatch(/^Set Reference 1Delay 7Near MeasurementTemp 30/)
   expect(textOf('SetReference-2')).toMatch(/^Set Reference 2Delay --Near MeasurementTemp --/)
   expect(screen.queryByText('BB:10:FF')).toBeNull()
+})
+
+test('a user who chooses no place for the picture gets none, and no message', async () => {
+  const toasts: string[] = []
+  ToastService.setToastRef(text => toasts.push(text))
+  connectCalibrated(MM)
+  phone.documents.isPlaceChosen = false
+  const saveAs = vi.spyOn(phone.documents, 'saveAs')
+  await showScreen(CommonDataScreen)
+  press('SavePicture')
+  await until(() => expect(saveAs).toHaveResolvedWith(false))
+  expect([toasts, phone.documents.saved]).toEqual([[], []])
 })
 
 test('failures are told', async () => {
