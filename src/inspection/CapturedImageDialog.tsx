@@ -2,6 +2,8 @@ import { getFormattedDate } from '../core/times'
 import { strings } from '../i18n/strings'
 import { fromBase64 } from '../platform/base64'
 import { platform } from '../platform/platform'
+import { placeOfExport } from '../repositories/exports'
+import { inApp } from '../storage/fileManager'
 import { ActionButton } from '../ui/ActionButton'
 import { DialogCard } from '../ui/DialogCard'
 import styles from './CapturedImageDialog.module.css'
@@ -9,10 +11,10 @@ import styles from './CapturedImageDialog.module.css'
 /** The user sees himself whether another app has taken it. */
 async function sharePicture(base64: string): Promise<void> {
   const { files, share } = platform
-  const path = `inspection_${getFormattedDate()}.jpg`
+  const path = inApp(placeOfExport(`inspection_${getFormattedDate()}.jpg`, 'pictures'))
   await files.write(path, fromBase64(base64))
-  await share.shareFile(path, strings.SummaryAutoTestScreen.INSPECTION_SHARE)
-  await files.remove(path)
+  const outcome = await share.shareFile(path, strings.SummaryAutoTestScreen.INSPECTION_SHARE)
+  if (!share.mayStillRead(outcome)) await files.remove(path)
 }
 
 interface CapturedImageDialogProps {

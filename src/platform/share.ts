@@ -15,11 +15,13 @@ export interface Share {
    * user has to tap once more then.
    */
   needsTap(): boolean
-  /**
-   * Hands a file of the documents folder to another app, with a text where that takes one. A phone hands
-   * over the file itself and no copy: the other app may still read it a while later.
-   */
+  /** Hands a file of the documents folder to another app, with a text where that takes one. */
   shareFile(path: string, title?: string, text?: string): Promise<ShareOutcome>
+  /**
+   * True where the other app now reads the file itself, and nobody knows until when. One that was made only
+   * for that has to stay until the next start.
+   */
+  mayStillRead(outcome: ShareOutcome): boolean
   /** Shows a file of the documents folder in a viewer; 'shared' once it is there. */
   openFile(path: string): Promise<ShareOutcome>
 }
@@ -106,6 +108,7 @@ export function createBrowserShare(files: ReadFiles): Share {
 
   return {
     needsTap: () => !navigator.userActivation.isActive,
+    mayStillRead: () => false,
     shareFile: (path, title, text) =>
       told(path, async () => share(await load(files, path), title, text)),
     openFile: path =>
@@ -131,6 +134,7 @@ export function createPhoneShare(phone: Pick<PhonePlugin, 'view'> = Phone): Shar
   return {
     // From the background a phone opens no other app.
     needsTap: () => document.hidden,
+    mayStillRead: outcome => outcome === 'shared' || outcome === 'closed',
     shareFile: (path, title, text) =>
       told(path, async () => share(await findOnPhone(path), title, text)),
     openFile: path =>

@@ -5,7 +5,8 @@ import { MarvexFileManager } from '../storage/fileManager'
 import { pathSegment } from '../storage/segments'
 
 /** Each kind has a folder of its own: whoever empties one leaves what others are making. */
-type ExportKind = 'exports' | 'reports'
+export const exportKinds = ['exports', 'reports', 'pictures'] as const
+type ExportKind = (typeof exportKinds)[number]
 
 const folderOfExports = (kind: ExportKind): string => `temp/${kind}`
 

@@ -26,7 +26,7 @@ import { CablesRepo } from '../repositories/cablesRepo'
 import { changeSettings } from '../repositories/changeSettings'
 import { ConnectorsRepo } from '../repositories/connectorsRepo'
 import { clearUnfinished } from '../repositories/copying'
-import { discardExports } from '../repositories/exports'
+import { discardExports, exportKinds } from '../repositories/exports'
 import { LimitRepo } from '../repositories/limitRepo'
 import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../repositories/networkRepos'
 import { findLastRename } from '../repositories/renaming'
@@ -226,8 +226,7 @@ export async function runStartup(): Promise<void> {
       void trimLog()
       void clearUnfinished()
       void clearRestore()
-      void discardExports()
-      void discardExports('reports')
+      for (const kind of exportKinds) void discardExports(kind)
     }
     followCertificateReportConfig()
     await pause(SPLASH_PAUSE_MS)

@@ -177,9 +177,14 @@ class MemoryShare implements Share {
   readonly shared: string[] = []
   readonly opened: string[] = []
   isTapped = true
+  /** As on a phone. */
+  isReadLater = false
 
   needsTap(): boolean {
     return !this.isTapped
+  }
+  mayStillRead(): boolean {
+    return this.isReadLater
   }
   async shareFile(path: string): Promise<ShareOutcome> {
     this.shared.push(path)

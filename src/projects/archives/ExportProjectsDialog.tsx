@@ -52,15 +52,21 @@ export function ExportProjectsDialog({ projects, onClose }: ProjectDialogProps) 
           : texts.EXPORT_CREATING_FILE
         tell(`${project ?? fileName} · ${percentOf(share)}`, text)
       }
-      const path = await exportProjects(names, name, { onProgress, signal })
-      if (!(await isWanted(fileName))) return undefined
-      tell(fileName, texts.EXPORT_OPENING_SHARE_OPTIONS)
-      const outcome = await platform.share.shareFile(path)
-      if (outcome === 'failed') throw new Error('The export is not handed over')
-      if (outcome !== 'cancelled') {
-        ToastService.show(strings.Alert.SUCCESSFULLYEXPORTED, 'success', ToastTime.LONG)
+      let isStillRead = false
+      try {
+        const path = await exportProjects(names, name, { onProgress, signal })
+        if (!(await isWanted(fileName))) return undefined
+        tell(fileName, texts.EXPORT_OPENING_SHARE_OPTIONS)
+        const outcome = await platform.share.shareFile(path)
+        if (outcome === 'failed') throw new Error('The export is not handed over')
+        if (outcome !== 'cancelled') {
+          ToastService.show(strings.Alert.SUCCESSFULLYEXPORTED, 'success', ToastTime.LONG)
+        }
+        isStillRead = platform.share.mayStillRead(outcome)
+        return undefined
+      } finally {
+        if (!isStillRead) await discardExports()
       }
-      return undefined
     }
   const start = (name: string) =>
     carryOut(async (tell, signal) => {
@@ -72,8 +78,6 @@ export function ExportProjectsDialog({ projects, onClose }: ProjectDialogProps) 
         const left = await ProjectRepo.getAllProjectNames().catch(() => names)
         const missing = names.filter(each => !left.includes(each)).map(each => `\n**${each}**`)
         return strings.Alert.FAILEDTOEXPORT + missing.join('')
-      } finally {
-        await discardExports()
       }
     })
 

@@ -95,6 +95,14 @@ describe('an export', () => {
     expect(await phone.files.exists(exported)).toBe(false)
   })
 
+  test('stays where the other app may still read it', async () => {
+    phone.share.isReadLater = true
+    await ask(ExportProjectsDialog, 'Mill')
+    await enter('site')
+    expect(ends.onClose).toHaveBeenCalledTimes(1)
+    expect(await phone.files.exists(exported)).toBe(true)
+  })
+
   test('that took long waits for another tap', async () => {
     phone.share.isTapped = false
     await ask(ExportProjectsDialog, 'Mill')
