@@ -165,7 +165,11 @@ export function openGoogleStore(user: UserInfo, signal?: AbortSignal): CloudStor
   return {
     list,
     item,
-    read: id => driveCall(addressOf(`${FILES}/${id}`, { alt: 'media' }), access),
+    async read(id) {
+      const text = await driveCall(addressOf(`${FILES}/${id}`, { alt: 'media' }), access)
+      // A new file is stored with a line break after its text.
+      return text.replace(/\r\n$/, '')
+    },
     async write(parent, name, text) {
       const old = await find(parent, name, false)
       const replaced = old && (await replace(old.id, text).catch(ignoreGone))

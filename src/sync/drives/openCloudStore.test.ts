@@ -44,22 +44,22 @@ describe.each([
     top = cloud.folder.id
   })
 
-  const read = async (id: string) => JSON.parse(await store.read(id))
   const names = async (parent: string) => (await store.list(parent)).map(({ name }) => name)
 
   test('files are written, replaced, read, renamed, moved, copied and removed', async () => {
     const site = await store.makeFolder(top, "Anna's site ä #1")
     expect(await store.makeFolder(top, site.name)).toEqual(site)
     const first = await store.write(site.id, result, '{"a":1.0}')
+    expect(await store.read(first.id)).toBe('{"a":1.0}')
     const second = await store.write(site.id, result, '{"a":"ü"}')
     expect(second).toMatchObject({ id: first.id, name: result, folder: false, parent: site.id })
     expect(second.tag).not.toBe(first.tag)
-    expect(await read(first.id)).toEqual({ a: 'ü' })
+    expect(await store.read(first.id)).toBe('{"a":"ü"}')
 
     const job = await store.makeFolder(site.id, 'Job')
     expect(await store.move(first.id, job.id)).toMatchObject({ id: first.id, parent: job.id })
     const copied = await store.copy(first.id, site.id, 'Copy.json')
-    expect(await read(copied.id)).toEqual({ a: 'ü' })
+    expect(await store.read(copied.id)).toBe('{"a":"ü"}')
     await store.rename(job.id, 'Job 2')
     expect(await names(site.id)).toEqual(['Job 2', 'Copy.json'])
     expect(await names(job.id)).toEqual([result])
