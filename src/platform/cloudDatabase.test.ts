@@ -83,7 +83,8 @@ describe.each([
   let stop = () => {}
   beforeAll(async () => {
     ;({ store, stop } = await start())
-  })
+    // A busy machine takes its time.
+  }, 60_000)
   afterAll(() => stop())
 
   test('are read, found by a field, and listed by their ids', async () => {

@@ -97,7 +97,13 @@ export function guardStore(
       if (!(await network.isOnline())) throw new CloudDatabaseError('offline')
       return use(store)
     }
-    return endInTime(work()).catch(error => Promise.reject(explain(error)))
+    try {
+      return await endInTime(work())
+    } catch (error) {
+      const problem = explain(error)
+      const isOffline = problem.code === 'failed' && !(await network.isOnline())
+      throw isOffline ? new CloudDatabaseError('offline', error) : problem
+    }
   }
   const mergeAll = (changes: readonly DocumentChange[]) =>
     call(

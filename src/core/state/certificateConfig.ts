@@ -1,3 +1,4 @@
+import type { Foreign } from '../../platform/documentStore'
 import { buildSettings } from '../buildSettings'
 
 interface CertificateEquipment {
@@ -42,8 +43,6 @@ export const DEFAULT_CERTIFICATE_REPORT_CONFIG: Readonly<CertificateReportConfig
   qualityCompanyName: 'Qorvell Networks Pte Ltd',
   testEquipmentDetails: [defaultEquipment],
 }
-
-type Foreign = Readonly<Record<string, unknown>>
 
 const isRecord = (value: unknown): value is Foreign => typeof value === 'object' && value !== null
 

@@ -14,15 +14,13 @@ export class BenchLink {
   open(onLost: () => void): () => void {
     const task = new Task<never>(() => {})
     this.task = task
-    const { IsConnected, MacAddress } = CurrentDeviceInfo
-    if (IsConnected) {
-      const check = () => {
-        if (CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.MacAddress === MacAddress) return
-        task.end()
-        onLost()
-      }
-      task.onEnd(followRecords(check))
+    const { MacAddress } = CurrentDeviceInfo
+    const check = () => {
+      if (CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.MacAddress === MacAddress) return
+      task.end()
+      onLost()
     }
+    task.onEnd(followRecords(check))
     return () => task.end()
   }
 

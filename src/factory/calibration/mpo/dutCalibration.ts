@@ -44,7 +44,7 @@ export class DutCalibration {
 
   private get isIdle(): boolean {
     const { state, dark } = this.bench
-    return !isWriting(state.read()) && !isDarkBusy(dark.state.read().run)
+    return !isWriting(state.read()) && dark.state.read().run !== 'SAVING'
   }
 
   /** Other readings must not take the place of those that are being written. */
@@ -92,6 +92,7 @@ export class DutCalibration {
       const error = 'Please enable internet to fetch golden devices.'
       return this.golden.change({ error, isLoading: false })
     }
+    this.golden.change({ error: undefined })
     // Whoever was at work then still has to see what became of it.
     const isAtWork = !this.isIdle
     const take = (devices: readonly GoldenDevice[]) => {
@@ -131,7 +132,8 @@ export class DutCalibration {
   async saveCalibrationToDevice(onRow: (row: GoldenRow) => void): Promise<void> {
     const { state, dark } = this.bench
     const { rows } = state.read()
-    if (!this.isIdle || dark.state.read().run === 'FAILED' || rows.length === 0) return
+    const { run } = dark.state.read()
+    if (!this.isIdle || isDarkBusy(run) || run === 'FAILED' || rows.length === 0) return
     if (rows.every(row => this.bench.readingOf(row))) return this.bench.writeAll(onRow)
     this.golden.change({ isLightMissing: true })
   }

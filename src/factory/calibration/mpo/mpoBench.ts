@@ -110,7 +110,7 @@ export class MpoBench<Row extends ReferenceReading> {
     }
   }
 
-  /** Nothing of what was written by others counts. */
+  /** What was written by other ones no longer counts. */
   takeRows(rows: readonly Row[]): void {
     this.state.set({ rows, statuses: {}, writtenCounts: {}, run: idle })
   }
