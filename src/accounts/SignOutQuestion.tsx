@@ -16,8 +16,8 @@ export function SignOutQuestion({ onSignedOut, onClose }: SignOutQuestionProps) 
   const confirm = async () => {
     try {
       // The home screen shows this, and must not wait for all that talks to drives.
-      const { signOut } = await import('../sync/organisation/session')
-      await signOut()
+      const { endSession } = await import('../sync/organisation/session')
+      await endSession()
     } catch (error) {
       logError('Failed to sign out', LogCategory.ACTION, error)
       setFailed(true)

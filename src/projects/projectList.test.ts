@@ -51,6 +51,7 @@ test.each<[string, object, Partial<ProjectListEntry>, boolean]>([
   ['an operator who made it', ann, { ...hers, roleInProject: Role.OPERATOR }, true],
   ['its maker, locked', ann, { ...hers, IsLock: true }, false],
   ['a stranger, no maker known', { isLocal: false }, { roleInProject: '' }, false],
+  ['a member without a key who has just made it', ann, { createdBy: '-', doNotSync: true }, true],
   ['a manager, locked', { ...ann, role: Role.MANAGER }, { ...hers, IsLock: true }, true],
 ])('may a project be renamed by %s?', (_, user, project, expected) => {
   setCurrentUser(user)

@@ -37,7 +37,9 @@ const limitedRoles: unknown[] = ['', undefined, Role.OPERATOR, Role.VIEWER]
 
 export function canRename(project: ProjectListEntry): boolean {
   if (project.IsLock && !isManager()) return false
-  return !isCloudUser() || !limitedRoles.includes(project.roleInProject) || hasCreated(project)
+  // What stays on this phone belongs to whoever holds it.
+  if (!isCloudUser() || project.doNotSync) return true
+  return !limitedRoles.includes(project.roleInProject) || hasCreated(project)
 }
 
 const MEMBERS = 'ProjectManagementScreen'

@@ -51,7 +51,7 @@ async function createJob(jobName: string, type: LabelSchemeType, results: string
 beforeEach(async () => {
   files = useMemoryPlatform().files
   setCurrentUser({ ...CurrentUser, isLocal: false, sharedfodlerurl: 'org' })
-  setCloudResults(() => cloud)
+  setCloudResults(async () => cloud)
   const results = [name('A-0001'), name('A-0002', 'Fail')]
   setCurrentProfile(await createJob('Riser', LabelSchemeType.SIMPLELABEL, results))
   await createJob('Loose', LabelSchemeType.ADHOCLABEL, [name('B')])
@@ -68,7 +68,7 @@ test('a result on the phone and in the cloud counts once', async () => {
 
 test('without the cloud a job counts what the phone has; a project says that it cannot count', async () => {
   const offline = async () => Promise.reject(new Error('No Internet Connectivity'))
-  setCloudResults(() => ({
+  setCloudResults(async () => ({
     ...cloud,
     validateUserLogin: offline,
     getTestResultsByProjectAndProfile: offline,

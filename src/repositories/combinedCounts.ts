@@ -1,4 +1,5 @@
 // The results of an organisation lie on its members' phones and in its shared folder.
+import { isCloudMember } from '../core/cloudUser'
 import { ActionFileType } from '../core/constants'
 import { CurrentUser } from '../core/current'
 import { Path } from '../storage/paths'
@@ -26,12 +27,18 @@ interface CloudResults {
   getTestResultsByProjectAndProfile(project: string, job: string): Promise<string[]>
 }
 
-let openCloud: (() => CloudResults) | undefined
+let open: (() => Promise<CloudResults>) | undefined
 
 /** Filled in when the app starts. Until then only the phone's results are counted. */
-export function setCloudResults(open: () => CloudResults): void {
-  openCloud = open
+export function setCloudResults(openResults: () => Promise<CloudResults>): void {
+  open = openResults
 }
+
+const openCloud = async (): Promise<CloudResults | undefined> =>
+  isCloudMember() ? open?.() : undefined
+
+const listInCloud = async (project: string, job: string): Promise<string[]> =>
+  (await openCloud())?.getTestResultsByProjectAndProfile(project, job) ?? []
 
 /** A result that lies in both places counts once. */
 const union = (...lists: (readonly string[])[]): string[] => [...new Set(lists.flat())]
@@ -41,10 +48,7 @@ export async function getLocalCloudCombinedTestresultsByProjectProfile(
   project: string,
   job: string,
 ): Promise<string[]> {
-  const places = [
-    listResultFiles(project, job),
-    openCloud?.().getTestResultsByProjectAndProfile(project, job) ?? [],
-  ]
+  const places = [listResultFiles(project, job), listInCloud(project, job)]
   const names = await Promise.allSettled(places)
   return union(...names.map(place => (place.status === 'fulfilled' ? place.value : [])))
 }
@@ -99,7 +103,7 @@ export async function getLocalCloudCombinedTestresultCountByProject(
   const folders = await new StorageManager().getFolderList(ActionFileType.JOBSETTING, context)
   const { isAllAdhoc, allJobs, countableJobs } = await getProjectLabelSchemeInfo(project)
   const counted = (isAllAdhoc ? allJobs : countableJobs).map(({ ProfileName }) => ProfileName)
-  const cloud = openCloud?.()
+  const cloud = await openCloud()
   await cloud?.validateUserLogin()
   const cloudJobs = cloud && (await listCloudJobs(cloud, project))
   const countJob = async (job: string, ...cloudNames: string[]): Promise<StatusCounts> =>

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 // Home, the statistics, a report and the cloud tell how far a job is, and must say the same.
-import { screen } from '@testing-library/react'
+import { act, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ActionFileType, LabelSchemeType, ProfileType, Status } from '../core/constants'
+import { setCurrentUser } from '../core/current'
 import { setCurrentProfile } from '../core/currentProfile'
 import type { AnyTestResult, ProjectProfileModel } from '../core/records'
 import { ProjectComponent } from '../projects/ProjectComponent'
@@ -100,6 +101,7 @@ const read = (...ids: string[]) => ids.map(textOf)
 
 beforeEach(() => {
   time = 1_700_000_000_000
+  setCurrentUser({ isLocal: true })
 })
 
 interface Case {
@@ -231,12 +233,16 @@ test.each(Object.entries(cases))('%s count alike everywhere', async (_, example)
   const names = await listResultFiles(path.ProjectName, path.ProfileName)
   await phone.files.remove('Marvex/Projects/Tower/Riser/TestResults')
   const nothing = async () => ({ files: [] })
-  setCloudResults(() => ({
+  setCloudResults(async () => ({
     validateUserLogin: async () => true,
     getFolderList: nothing,
     getFileList: async () => [],
     getTestResultsByProjectAndProfile: async () => names,
   }))
+  await act(async () => setCurrentUser({ isLocal: false, sharedfodlerurl: 'folder' }))
+  await wait(100)
+  expect(read('JobPassCount', 'JobFailCount', 'JobUntestedCount', 'JobTotalCount')).toEqual(job)
+  expect(read('ProjectTested', 'ProjectUntested', 'ProjectCompleted')).toEqual(project)
   expect(String(await getLocalCloudCombinedTestedCount('Tower'))).toBe(project[0])
   if (labels) expect(String(await countOpenLabels(path, labels, listEverywhere))).toBe(untested)
 })

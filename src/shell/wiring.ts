@@ -4,6 +4,7 @@ import { setMpoCalculation } from '../drivers/mpoWiremap'
 import { setCertificateDocuments } from '../factory/certificate/cloudDocuments'
 import { openMakersCloud } from '../factory/makersCloud'
 import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoFibers'
+import { setCloudResults } from '../repositories/combinedCounts'
 import { setQueueProcessor } from '../repositories/queueLog'
 import { followSessions, requestSync } from '../sync/syncTicks'
 import { continuousTestSource } from '../tester/testerContext'
@@ -21,4 +22,5 @@ export function wire(): void {
   setCertificateDocuments(openMakersCloud())
   setQueueProcessor(() => void requestSync())
   followSessions()
+  setCloudResults(async () => (await import('../sync/drives/cloudResults')).openCloudResults())
 }

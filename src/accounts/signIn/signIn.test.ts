@@ -17,7 +17,7 @@ import { readUsers } from '../../storage/usersFile'
 import { managerOf } from '../../sync/drives/driveManagers'
 import { openCloudStore } from '../../sync/drives/openCloudStore'
 import { FakeCloud } from '../../sync/drives/standIns/fakeCloud'
-import { endSession, signOut } from '../../sync/organisation/session'
+import { endSession } from '../../sync/organisation/session'
 import { signInMember } from './memberSignIn'
 import { type Drive, signInOwner } from './ownerSignIn'
 
@@ -70,7 +70,7 @@ test.each(drives)('on another phone he finds his organisation in %s as it is', a
   const Users = [ann, ...(await readUsers())]
   const text = JSON.stringify({ Data: { TotalNumberOfUsers: 2, Users } })
   cloud.tree.add({ name: 'Users.json', parent: folder, owner, text })
-  await signOut()
+  await endSession()
   expect(await readUsers()).toEqual([])
 
   const askName = vi.fn()
@@ -118,7 +118,7 @@ test.each(drives)('giving up at any moment leaves nothing behind in %s', async d
 test('a list that cannot be read is not taken for an empty one', async () => {
   await signIn(ONE_DRIVE)
   const parent = CurrentUser.sharedfodlerurl!
-  await signOut()
+  await endSession()
   cloud.tree.add({ name: 'Users.json', parent, owner, text: '{"Data":' })
   await expect(signIn(ONE_DRIVE)).rejects.toThrow('Unable to create organization folder')
   expect(CurrentUser).toEqual({ isLocal: true })
@@ -154,7 +154,7 @@ test('signing out keeps what waits for the cloud, and stops the sync', async () 
   await new TriggerManager().startSession()
   await phone.files.write('Marvex/QueueLogs/1.json', 'waits')
   await phone.files.write('Marvex/Users.json', '{}')
-  await signOut()
+  await endSession()
   expect(CurrentUser).toEqual({ isLocal: true })
   expect(store.getState().userInfo.user_cloud_info).toEqual({ isLocal: true })
   expect(TriggerManager.syncEnabled).toBe(false)

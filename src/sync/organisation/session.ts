@@ -2,6 +2,7 @@
 import { ActionFileType, LogCategory } from '../../core/constants'
 import { CurrentUser, setCurrentUser } from '../../core/current'
 import { logError, logInfo } from '../../core/log'
+import { Name } from '../../core/names'
 import type { UserInfo } from '../../core/records'
 import { persistor, store } from '../../core/store'
 import { ProjectRoleRepo } from '../../repositories/projectRoles'
@@ -14,6 +15,13 @@ const logFailure =
   (text: string) =>
   (error: unknown): void =>
     logError(text, LogCategory.ACTION, error)
+
+async function deleteUsers(): Promise<void> {
+  const storage = new StorageManager()
+  const files = await storage.getFileList(ActionFileType.USERS, {})
+  if (!files.some(({ name }) => name === Name.UsersFileName)) return
+  await storage.deleteFileOrFolder(ActionFileType.USERS, {})
+}
 
 /** Resolves when the next start will know the user so, whenever that is. */
 export async function keepUser(user: UserInfo): Promise<void> {
@@ -34,7 +42,10 @@ export async function startSync(): Promise<void> {
   logInfo('Background Sync Started')
 }
 
-/** The user works alone from now on. All that he has made stays, also what still waits for the cloud. */
+/**
+ * The user works alone from now on, and the phone forgets who else works for the organisation. All that he
+ * has made stays, also what still waits for the cloud.
+ */
 export async function endSession(): Promise<void> {
   const user = CurrentUser
   // First of all: what still answers is no longer meant for him.
@@ -47,14 +58,7 @@ export async function endSession(): Promise<void> {
   }
   TriggerManager.callStopOwnershipBackgroundService()
   await persistor.flush()
+  await changeSettingsInTurn(deleteUsers).catch(logFailure('The list of users is not deleted'))
   if (!user.cloudStorageType) return
   await managerOf(user).logOut().catch(logFailure('The drive has not signed the user out'))
-}
-
-/** Ends the session and forgets who else works for the organisation. */
-export async function signOut(): Promise<void> {
-  await endSession()
-  await changeSettingsInTurn(() =>
-    new StorageManager().deleteFileOrFolder(ActionFileType.USERS, {}),
-  ).catch(logFailure('The list of users is not deleted'))
 }

@@ -1,0 +1,58 @@
+import { CurrentUser } from '../../core/current'
+import { pause } from '../../core/pause'
+import { CloudFileManager } from './cloudFileManager'
+
+/** The home screen counts whenever it comes into sight; the drive is not asked each time. */
+const FRESH_MS = 30_000
+/** Then a count goes on with what was heard before, or without the drive. */
+const PATIENCE_MS = { first: 5000, later: 300 }
+
+/** The names of a job's results by folder, project and job. */
+const lastHeard = new Map<string, string[]>()
+
+/** The organisation's folder, for counts of results. It is asked each question once, and answers soon. */
+class CloudResults extends CloudFileManager {
+  readonly folder = CurrentUser.sharedfodlerurl
+  private readonly since = Date.now()
+  private readonly login = this.validateUserLogin()
+  private readonly answers = new Map<string, Promise<unknown>>()
+
+  get isFresh(): boolean {
+    return this.folder === CurrentUser.sharedfodlerurl && Date.now() - this.since < FRESH_MS
+  }
+
+  private once<T>(question: string[], ask: () => Promise<T>): Promise<T> {
+    const key = question.join('/')
+    const answer = this.answers.get(key) ?? this.login.then(ask)
+    this.answers.set(key, answer)
+    return answer as Promise<T>
+  }
+
+  /** Several jobs of a project lie in the same ones. */
+  override getFolderList(parent: string, name = '') {
+    return this.once([parent, name], () => super.getFolderList(parent, name))
+  }
+
+  override async getTestResultsByProjectAndProfile(
+    project: string,
+    job: string,
+  ): Promise<string[]> {
+    const key = [this.folder, project, job].join('/')
+    const known = lastHeard.get(key)
+    const ask = async () => {
+      const names = await super.getTestResultsByProjectAndProfile(project, job)
+      lastHeard.set(key, names)
+      return names
+    }
+    const answer = this.once(['results', project, job], ask).catch(() => known ?? [])
+    const late = pause(known ? PATIENCE_MS.later : PATIENCE_MS.first).then(() => known ?? [])
+    return Promise.race([answer, late])
+  }
+}
+
+let latest: CloudResults | undefined
+
+export function openCloudResults(): CloudResults {
+  if (!latest?.isFresh) latest = new CloudResults()
+  return latest
+}
