@@ -9,7 +9,8 @@ vi.mock('capacitor-email-composer', () => ({ EmailComposer: { open: vi.fn(async 
 vi.mock('@capacitor/filesystem', async original => ({
   ...(await original<object>()),
   Filesystem: {
-    stat: async ({ path }: { path: string }) => ({ uri: `file:///data/app%20files/${path}` }),
+    stat: async () => ({}),
+    getUri: async ({ path }: { path: string }) => ({ uri: `file:///data/app%20files/${path}` }),
   },
 }))
 

@@ -4,15 +4,15 @@ import { Share as SharePlugin } from '@capacitor/share'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createPhoneShare } from './share'
 
-const uri = 'file:///data/files/Reports/Site%20A.pdf'
+const uri = vi.hoisted(() => 'file:///data/files/Reports/Site%20A.pdf')
 vi.mock('@capacitor/share', () => ({ Share: { share: vi.fn() } }))
 vi.mock('@capacitor/filesystem', async original => ({
   ...(await original<object>()),
-  Filesystem: { stat: vi.fn() },
+  Filesystem: { stat: vi.fn(), getUri: async () => ({ uri }) },
 }))
 
 beforeEach(() => {
-  vi.mocked(Filesystem.stat).mockResolvedValue({ uri } as never)
+  vi.mocked(Filesystem.stat).mockResolvedValue({} as never)
   vi.spyOn(console, 'warn').mockImplementation(() => {})
 })
 

@@ -122,8 +122,12 @@ export function createBrowserShare(files: ReadFiles): Share {
 }
 
 /** Where a file of the documents folder lies on the phone. Rejects when there is none. */
-export const findOnPhone = async (path: string): Promise<string> =>
-  (await Filesystem.stat({ path, directory: Directory.Data })).uri
+export async function findOnPhone(path: string): Promise<string> {
+  const file = { path, directory: Directory.Data }
+  // A missing file has an address, too.
+  await Filesystem.stat(file)
+  return (await Filesystem.getUri(file)).uri
+}
 
 export function createPhoneShare(phone: Pick<PhonePlugin, 'view'> = Phone): Share {
   async function share(file: string, title?: string, text?: string): Promise<ShareOutcome> {
