@@ -2,6 +2,7 @@
 import { LabelSchemeType, TestOptionDetails, TestOptionType } from '../core/constants'
 import type { ProjectProfileModel } from '../core/records'
 import { fibers } from '../storage/inspectionSets'
+import { labelsOfScheme } from './labelRanges'
 
 /** What is added to the label of each result, counted from 0. */
 export const labelSuffixes: Partial<Record<TestOptionDetails, (index: number) => string>> = {
@@ -23,17 +24,29 @@ type PairJob = Partial<
 >
 
 /** What a job adds for the two results of a pair; nothing where each has a label of its own. */
-export const getPairSuffixes = ({ TestOption, TestOptionDetails: details }: PairJob): string[] =>
+const getPairSuffixes = ({ TestOption, TestOptionDetails: details }: PairJob): string[] =>
   TestOption === TestOptionType.DUPLEXFIBER_SEPARATEID && details && labelSuffixes[details]
     ? withSuffixes('', 2, details)
     : []
+
+const isTyped = ({ LabelScheme }: PairJob): boolean =>
+  LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
+
+/** A job that takes the next label from its list adds a number to a label that does not stand there. */
+const isBesideList = (label: string, job: PairJob): boolean =>
+  job.TestOption === TestOptionType.DUPLEXFIBER_SEPARATEID &&
+  job.TestOptionDetails === TestOptionDetails.SEQUENTIAL_LId &&
+  !isTyped(job) &&
+  !labelsOfScheme(job.LabelScheme).includes(label)
 
 /** The pair, and which of its fibers, 1 or 2, a result of that label holds; undefined for one that holds all. */
 export function findPair(
   label: string,
   job: PairJob,
 ): { label: string; fiber: number } | undefined {
-  const suffixes = getPairSuffixes(job)
+  const suffixes = isBesideList(label, job)
+    ? withSuffixes('', 2, TestOptionDetails.APPEND_1_2)
+    : getPairSuffixes(job)
   const suffix = suffixes.find(ending => label.endsWith(ending))
   if (!suffix) return undefined
   return { label: label.slice(0, -suffix.length), fiber: suffixes.indexOf(suffix) + 1 }
@@ -49,6 +62,5 @@ export function inspectedLabelsOf(
   if (!pair) return [own]
   const ofPair = { label: pair.label, held: [pair.fiber] }
   // Typed labels go on with "A-1" after "A": there it is the next pair too, and not only a fiber of "A".
-  const isTyped = job.LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
-  return isTyped ? [ofPair] : [own, ofPair]
+  return isTyped(job) ? [ofPair] : [own, ofPair]
 }

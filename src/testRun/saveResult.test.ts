@@ -6,6 +6,7 @@ import {
   LabelSchemeType,
   type Status,
   TestOptionDetails,
+  TestOptionType,
 } from '../core/constants'
 import { setCurrentDeviceInfo, setCurrentSettingsInfo, setCurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
@@ -197,6 +198,24 @@ test('both results of a pair are stored and the job moves on', async () => {
     { Id: 'A-0007-1', TestStatus: 'Pass', F1Short_MR_TestDetail: { LossData: 0.77 } },
     { Id: 'A-0007-2', TestStatus: 'Fail*', F2Short_RM_TestDetail: { LossData: 0.77 } },
   ])
+})
+
+test('a pair whose label is not in the list gets its end faces in both results too', async () => {
+  const TestOption = TestOptionType.DUPLEXFIBER_SEPARATEID
+  openJob({ TestOption, TestOptionDetails: TestOptionDetails.SEQUENTIAL_LId })
+  const tested = takeTestedJob()
+  const { ProjectName, ProfileName } = pathOfJob(tested.job)
+  const { saveInspectionRecord, readForResults } = FiberInspectionRecords
+  const inspect = (fiberNo: number) =>
+    saveInspectionRecord(ProjectName, ProfileName, 'X7', {}, { fiberNo })
+  await inspect(1)
+  await inspect(2)
+  const results = await prepareTestResult(graded('Pass', 'Pass'), tested, 'X7')
+  expect(results.map(({ Id }) => Id)).toEqual(['X7-1', 'X7-2'])
+  const { records } = await readForResults(results)
+  expect(records.map(found => Object.keys(found!).slice(1))).toEqual([['Data_1_1'], ['Data_2_1']])
+  await saveTestResult(results, tested)
+  expect(await inspect(2)).toMatch('X7-2')
 })
 
 /** From then on nothing reaches the phone's files any more, and no answer comes back. */
