@@ -24,8 +24,8 @@ const SOFT = 2
 const LEAST_RISE = 1.13
 
 /**
- * In so many directions. Dirt that ends before the fiber's glass lies in at most an eighth of them, however
- * large it is.
+ * In so many directions beside each other. Dirt that only touches the fiber lies in at most an eighth of them,
+ * however large it is.
  */
 const LEAST_SHARE = 0.25
 
@@ -50,6 +50,18 @@ function hasEnd(shades: readonly number[]): boolean {
 const evenRound = (values: readonly number[]): number[] =>
   values.map((value, i) => meanOf([values.at(i - 1)!, value, values[(i + 1) % values.length]!]))
 
+/** How many directions beside each other are so, but for single ones. */
+function longestRun(isSo: readonly boolean[]): number {
+  const count = isSo.length
+  const at = (i: number) => (isSo[(i + count) % count] ? 1 : 0)
+  let [run, longest] = [0, 0]
+  for (let i = 0; i < 2 * count; i++) {
+    run = at(i - 1) + at(i) + at(i + 1) > 1 ? run + 1 : 0
+    longest = Math.max(longest, run)
+  }
+  return Math.min(longest, count)
+}
+
 /** "SEEN" when the dirt is seen, "BLACK" when the fiber is too dark for it to be clean glass. */
 export function findCover(grey: Grey, { x, y, umPerPx }: Face): 'SEEN' | 'BLACK' | undefined {
   const shadeOf = (way: Point, radius: number) =>
@@ -64,8 +76,8 @@ export function findCover(grey: Grey, { x, y, umPerPx }: Face): 'SEEN' | 'BLACK'
     const end = shades.findIndex(Number.isNaN)
     return end < 0 ? shades : shades.slice(0, end)
   })
-  const ends = ways.filter((_, i) => rim[i]! > LEAST_RISE * glass[i]! || hasEnd(ferrule[i]!))
-  if (ends.length >= LEAST_SHARE * ways.length) return 'SEEN'
+  const ends = ways.map((_, i) => rim[i]! > LEAST_RISE * glass[i]! || hasEnd(ferrule[i]!))
+  if (longestRun(ends) >= LEAST_SHARE * ways.length) return 'SEEN'
   const beside = median(Float32Array.from(ferrule.flatMap(shades => shades.slice(0, 2 * SPAN))))
   return median(Float32Array.from(glass)) < LEAST_GLASS * beside ? 'BLACK' : undefined
 }

@@ -105,6 +105,15 @@ test.each<[DrawnMark['kind'], size: number, aside: number, depth: number]>([
   },
 )
 
+test('dust all round a clean fiber is no dirt on it', () => {
+  const marks = Array.from({ length: 16 }, (_, i): DrawnMark => {
+    const angle = (i / 16) * 2 * Math.PI
+    return { kind: 'dust', x: 76 * Math.cos(angle), y: 76 * Math.sin(angle), size: 14, turn: i }
+  })
+  const seen = look(cleanFace({ marks }))
+  for (const profile of LIMITS) expect(verdictOf(judge(seen.marks, profile))).toBe('PASS')
+})
+
 /** Places count from the fiber's centre. */
 test.each<[string, (x: number, y: number) => number]>([
   ['from one side', x => 0.7 + x / 800],
