@@ -137,6 +137,7 @@ export default function UserScreen() {
           <ActionButton
             label={texts.LOADORGANIZATIONKEY}
             icon={IMAGE_CONSTANT.ManagePermissionIcon}
+            fitLabel
             onPress={() => void load()}
             testID="loadOrganizationKey"
           />
