@@ -32,7 +32,7 @@ export async function sendUsers(
     await tree.write(root, Name.UsersFileName, text)
   }
   return async storage => {
-    if (!areSame(joined, byEmail(await readUsers()))) await writeUsers(users)
+    if (!areSame(joined, byEmail(await readUsers()))) await writeUsers(users, storage.changer)
     await records.noteUsers(marksOf(joined), storage)
   }
 }
@@ -49,7 +49,7 @@ async function takeUsers(
   const users = all.filter(({ email }) => there.has(email))
   if (JSON.stringify(users) !== JSON.stringify(mine)) {
     await changePhone(context, async storage => {
-      await writeUsers(users)
+      await writeUsers(users, storage.changer)
       await context.records.noteUsers(marksOf(byEmail(users)), storage)
     })
     logInfo(`Created/Updated Users.json:: ${users.length}`)

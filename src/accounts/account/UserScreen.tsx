@@ -119,21 +119,23 @@ export default function UserScreen() {
         )}
       </OrganisationHeader>
       <main className={styles.cards} data-testid="UserScreen">
-        <Section title={texts.ACCOUNT_INFORMATION}>
-          <div className={styles.user}>
-            <span className={styles.initial} aria-hidden>
-              {Email.charAt(0).toUpperCase()}
-            </span>
-            <span className={styles.email}>{Email}</span>
-            <span className={styles.role} data-testid="RoleLabel">
-              {role}
-            </span>
-          </div>
-        </Section>
+        {Email && (
+          <Section title={texts.ACCOUNT_INFORMATION}>
+            <div className={styles.user}>
+              <span className={styles.initial} aria-hidden>
+                {Email.charAt(0).toUpperCase()}
+              </span>
+              <span className={styles.email}>{Email}</span>
+              <span className={styles.role} data-testid="RoleLabel">
+                {role}
+              </span>
+            </div>
+          </Section>
+        )}
         {hasFolder && <FolderNotice />}
       </main>
       <div className={styles.actions}>
-        {!isSuperUser && !hasFolder && (
+        {Email && !isSuperUser && !hasFolder && (
           <ActionButton
             label={texts.LOADORGANIZATIONKEY}
             icon={IMAGE_CONSTANT.ManagePermissionIcon}
@@ -142,13 +144,23 @@ export default function UserScreen() {
             testID="loadOrganizationKey"
           />
         )}
-        <ActionButton
-          tag="negative"
-          label={texts.LOGOUT}
-          icon={IMAGE_CONSTANT.LogoutIcon}
-          onPress={() => setDialog('signOut')}
-          testID="logout"
-        />
+        {Email ? (
+          <ActionButton
+            tag="negative"
+            label={texts.LOGOUT}
+            icon={IMAGE_CONSTANT.LogoutIcon}
+            onPress={() => setDialog('signOut')}
+            testID="logout"
+          />
+        ) : (
+          // The sync signs out whoever has left the organisation, on whatever screen he is.
+          <ActionButton
+            label={strings.TopHeaderComponent.LOGIN}
+            icon={IMAGE_CONSTANT.LoginIcon}
+            onPress={() => navigation.navigate('LoginScreen')}
+            testID="login"
+          />
+        )}
       </div>
       <BackBottomComponent onclickBack={goHome} onclickHome={goHome} />
       {dialog === 'rename' && <RenameDialog name={organisation} onClose={close} />}

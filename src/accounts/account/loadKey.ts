@@ -26,6 +26,8 @@ export interface KeyProblem {
   title?: string
 }
 
+const MOST_BYTES = 1_000_000
+
 const alert = (text: string): KeyProblem => ({ title: strings.ProjectList_screen.ALERTTITLE, text })
 
 /** Asks for the six digits of an owner's key; `find` tells what they open. Undefined when he gives up. */
@@ -84,6 +86,8 @@ export async function loadKey(
   askCode: AskCode,
   cancelled: AbortSignal,
 ): Promise<KeyProblem | 'loaded' | 'givenUp'> {
+  // Somebody has picked a film.
+  if (file.size > MOST_BYTES) return describeRefusal('notAKey')
   const { Email = '' } = CurrentUser
   const picked = { name: file.name, type: file.type, text: await file.text() }
   const reading = readKeyFile(picked, Email)

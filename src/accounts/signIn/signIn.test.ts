@@ -15,6 +15,7 @@ import { readProjectSettings } from '../../repositories/projectSettings'
 import { TriggerManager } from '../../repositories/syncState'
 import { readUsers } from '../../storage/usersFile'
 import { managerOf } from '../../sync/drives/driveManagers'
+import { isSignInLost } from '../../sync/drives/driveTrouble'
 import { openCloudStore } from '../../sync/drives/openCloudStore'
 import { FakeCloud } from '../../sync/drives/standIns/fakeCloud'
 import { endSession } from '../../sync/organisation/session'
@@ -129,6 +130,23 @@ test('who opens only a part of his drive works without the organisation', async 
   phone.signIn.provider = page => cloud.signIn.allow(page, owner, [DRIVE])
   expect(await signIn(GOOGLE_DRIVE)).toMatchObject({ isSuperUser: true, sharedfodlerurl: '' })
   expect(TriggerManager.syncEnabled).toBe(false)
+})
+
+test('an owner whose drive has closed opens it again, but no other drive', async () => {
+  await signIn(ONE_DRIVE)
+  const before = CurrentUser
+  const users = await readUsers()
+  isSignInLost.set(true)
+  phone.signIn.provider = page => cloud.signIn.allow(page, 'bob@marvex.example')
+  await expect(signIn(ONE_DRIVE)).rejects.toThrow(`Please log in as ${owner}`)
+  expect([CurrentUser, isSignInLost.read()]).toEqual([before, true])
+
+  phone.signIn.provider = page => cloud.signIn.allow(page, owner)
+  await signIn(ONE_DRIVE)
+  const { token, oneDriveRefreshToken } = CurrentUser
+  expect(CurrentUser).toEqual({ ...before, token, oneDriveRefreshToken })
+  expect(token).not.toBe(before.token)
+  expect([await readUsers(), isSignInLost.read()]).toEqual([users, false])
 })
 
 test('a member needs no network, and what was made here is his', async () => {

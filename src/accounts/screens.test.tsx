@@ -1,0 +1,114 @@
+// @vitest-environment happy-dom
+import { act, screen } from '@testing-library/react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { CloudStorageType, Role } from '../core/constants'
+import { setCurrentUser } from '../core/current'
+import type { UserInfo } from '../core/records'
+import { TriggerManager } from '../repositories/syncState'
+import { isSignInLost } from '../sync/drives/driveTrouble'
+import { navigationRef } from '../ui/navigation'
+import { StackView } from '../ui/StackView'
+import { phone, press, setUpPhone, show, textOf, until, wait } from '../ui/testFrame'
+import UserScreen from './account/UserScreen'
+import LoginScreen from './signIn/LoginScreen'
+import { TopHeaderComponent } from './TopHeaderComponent'
+
+setUpPhone()
+
+const owner: UserInfo = {
+  isLocal: false,
+  isSuperUser: true,
+  role: Role.SUPER_USER,
+  Email: 'ann@marvex.example',
+  organizationName: ' Fiber ',
+  sharedfodlerurl: 'folder',
+  cloudStorageType: CloudStorageType.ONE_DRIVE,
+}
+const signIn = (user: UserInfo) => act(async () => setCurrentUser(user))
+
+const routes = {
+  NewHomeScreen: { load: async () => ({ default: TopHeaderComponent }) },
+  LoginScreen: { load: async () => ({ default: LoginScreen }) },
+  UserScreen: { load: async () => ({ default: UserScreen }) },
+}
+
+beforeEach(async () => {
+  await signIn({ isLocal: true })
+  TriggerManager.isActive = false
+  isSignInLost.set(false)
+})
+
+async function open(): Promise<void> {
+  show(<StackView routes={routes} initialRouteName="NewHomeScreen" />)
+  await wait(0)
+}
+const route = () => navigationRef.getCurrentRoute()?.name
+
+test('the header tells for whom the phone works and whether his cloud is there', async () => {
+  const ask = vi.spyOn(phone.network, 'isOnline')
+  await open()
+  expect(textOf('OrganisationName')).toBe('Marvex')
+  expect(screen.getByTestId('AccountBtn')).toHaveProperty('disabled', true)
+  await wait(10_000)
+  expect(ask).not.toHaveBeenCalled()
+
+  await signIn(owner)
+  const picture = () => screen.getByTestId('AccountBtn').querySelector('img')?.src
+  const online = picture()
+  expect(textOf('OrganisationName')).toBe('Fiber')
+  phone.network.setOnline(false)
+  await wait(5000)
+  expect(picture()).not.toBe(online)
+
+  // One question at a time, and none from beneath another screen.
+  ask.mockClear()
+  await wait(15_000)
+  expect(ask).toHaveBeenCalledTimes(3)
+  press('AccountBtn')
+  await wait(15_000)
+  expect([route(), ask.mock.calls.length]).toEqual(['UserScreen', 3])
+  press('ProjectHomeBtn')
+  await wait(10_000)
+  expect(ask).toHaveBeenCalledTimes(6)
+})
+
+test('the account menu offers a login to those who need one', async () => {
+  await open()
+  const offers = async () => {
+    press('AccountMenu')
+    const ids = ['AccountEmail', 'LoginBtn', 'ManageProfileBtn', 'LogoutBtn']
+    const found = ids.filter(id => screen.queryByTestId(id))
+    act(() => screen.getByRole('dialog').click())
+    return found
+  }
+  expect(await offers()).toEqual(['LoginBtn'])
+  await signIn(owner)
+  expect(await offers()).toEqual(['AccountEmail', 'ManageProfileBtn', 'LogoutBtn'])
+  act(() => isSignInLost.set(true))
+  expect(await offers()).toContain('LoginBtn')
+  press('AccountMenu')
+  press('LoginBtn')
+  await wait(0)
+  // He only opens his own drive once more.
+  expect(screen.queryByTestId('GoogleDriveTab')).toBeNull()
+  expect(screen.queryByTestId('UserLogin')).toBeNull()
+})
+
+test('whoever logs out works alone at once', async () => {
+  await open()
+  await signIn(owner)
+  press('AccountMenu')
+  press('LogoutBtn')
+  press('errOkBtn')
+  await until(() => expect(screen.queryByTestId('PopupModal')).toBeNull())
+  expect(textOf('OrganisationName')).toBe('Marvex')
+})
+
+test('a copy of the app without a cloud says so before anybody signs in', async () => {
+  await open()
+  press('AccountMenu')
+  press('LoginBtn')
+  await wait(0)
+  press('ownerLogin')
+  expect(textOf('PopupModal')).toContain('not set up for this cloud drive')
+})
