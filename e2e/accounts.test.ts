@@ -1,31 +1,10 @@
 import { expect, test } from 'vitest'
 import { CloudStorageType, Role } from '../src/core/constants'
 import { makeKeyFile } from '../src/sync/organisation/keyFile'
-import type { App } from './app'
+import { Account } from './accountScreens'
 import { startCloud } from './cloudServer'
 import { openHome, pressOk } from './screens'
 import { withMpo } from './withMpo'
-
-class Account {
-  readonly organisation
-  constructor(readonly app: App) {
-    this.organisation = app.byTestId('OrganisationName').filter({ visible: true })
-  }
-
-  async choose(action: 'LoginBtn' | 'ManageProfileBtn' | 'LogoutBtn'): Promise<void> {
-    await this.app.byTestId('AccountMenu').filter({ visible: true }).click()
-    await this.app.byTestId(action).click()
-  }
-
-  async answer(text: string): Promise<void> {
-    await this.app.byTestId('generalModalTextInput1').fill(text)
-    await this.app.byTestId('generalOkBtn').click()
-  }
-
-  async goHome(): Promise<void> {
-    await this.app.byTestId('ProjectHomeBtn').filter({ visible: true }).click()
-  }
-}
 
 test.each(['GoogleDriveTab', 'OneDriveTab'])(
   'an owner makes his organisation (%s), renames it and leaves',
@@ -35,17 +14,11 @@ test.each(['GoogleDriveTab', 'OneDriveTab'])(
     const account = new Account(app)
     await account.choose('LoginBtn')
     await app.byTestId(tab).click()
-    const signIn = async (answer: 'Allow' | 'Decline') => {
-      await app.byTestId('ownerLogin').click()
-      const opening = app.context.waitForEvent('page')
-      await pressOk(app)
-      await (await opening).getByText(answer).click()
-    }
-    await signIn('Decline')
+    await account.openDrive('Decline')
     await app.byTestId('PopupModal').getByText('Failed to sign in').waitFor()
     await pressOk(app)
 
-    await signIn('Allow')
+    await account.openDrive()
     await account.answer('Fiber')
     await app.byTestId('UserScreen').getByText(cloud.owner).waitFor()
     await app.byTestId('renameOrganization').click()
