@@ -292,3 +292,15 @@ test.each([
   await wait(3000)
   expect(getActiveRouteName()).toBe('Home_AutoTest')
 })
+
+test('a user who goes on to something else is not called back to a test', async () => {
+  const read = vi.spyOn(phone.files, 'readText').mockReturnValue(new Promise(() => {}))
+  await openHub(fiberTester, {}, ['SetReference'])
+  act(() => navigationRef.dispatch(toHub({ newTest: true })))
+  await wait(0)
+  press('btnSetRef')
+  read.mockRestore()
+  act(() => navigationRef.goBack())
+  await wait(3000)
+  expect([textOf('NextLabel'), getActiveRouteName()]).toEqual(['A-0001', 'Home_AutoTest'])
+})

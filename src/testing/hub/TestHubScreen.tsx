@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { LogCategory } from '../../core/constants'
 import { CurrentDeviceInfo } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'
@@ -27,8 +27,7 @@ function useTestHub(): TestHub {
   useEffect(() => hub.copper.listen(), [hub])
 
   const navigation = useNavigation<'Home_AutoTest'>()
-  const { triggerContinuousAutoTest: isNextAsked = false, newTest: isRepeated = false } =
-    useRoute<'Home_AutoTest'>().params ?? {}
+  const isNextAsked = useRoute<'Home_AutoTest'>().params?.triggerContinuousAutoTest === true
   const tester = useCurrent(() => CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.MacAddress)
   useFocusEffect(
     // biome-ignore lint/correctness/useExhaustiveDependencies: the hub begins anew with each tester
@@ -40,15 +39,34 @@ function useTestHub(): TestHub {
       return hub.enter()
     }, [hub, isNextAsked, tester]),
   )
+  return hub
+}
+
+/** Tests the next cable, if the summary of a test asks for it and the user does nothing else first. */
+function useRepeatedTest(hub: TestHub): void {
+  const navigation = useNavigation<'Home_AutoTest'>()
+  const isAskedNow = useRoute<'Home_AutoTest'>().params?.newTest === true
   const isLabelKnown = useLiveValue(hub.nextLabel, label => label !== null)
+  const isAsked = useRef(false)
   useFocusEffect(
     useCallback(() => {
-      if (!isRepeated || !isLabelKnown) return
-      navigation.setParams({ newTest: false })
+      if (isAskedNow) {
+        isAsked.current = true
+        navigation.setParams({ newTest: false })
+      }
+      if (!isAsked.current || !isLabelKnown) return
+      isAsked.current = false
       startAgain(hub)
-    }, [hub, isRepeated, isLabelKnown, navigation]),
+    }, [hub, isAskedNow, isLabelKnown, navigation]),
   )
-  return hub
+  useFocusEffect(
+    useCallback(
+      () => () => {
+        isAsked.current = false
+      },
+      [],
+    ),
+  )
 }
 
 function LowBatteryBanner({ hub }: { hub: TestHub }) {
@@ -67,6 +85,7 @@ function LowBatteryBanner({ hub }: { hub: TestHub }) {
 /** From here every test and tool of the connected tester starts. */
 export default function TestHubScreen() {
   const hub = useTestHub()
+  useRepeatedTest(hub)
   const navigation = useNavigation()
   const family = useCurrent(jobFamily)
   const isCopper = family === 'copper'

@@ -69,8 +69,7 @@ export async function startAutoTest(hub: TestHub): Promise<void> {
   prepareFiberTest()
   if (AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress) return performAutoTest(hub)
   hub.isStarting.set(true)
-  const obstacle = await findObstacle()
-  hub.isStarting.set(false)
+  const obstacle = await findObstacle().finally(() => hub.isStarting.set(false))
   // The technician may have gone on to something else meanwhile.
   if (getActiveRouteName() !== 'Home_AutoTest') return
   if (obstacle) hub.popup.set(obstacle)
