@@ -22,6 +22,8 @@ interface Question {
   /** The answer tells the time of a clock that this app knows. */
   isTimed?: boolean
   isOverdue?: boolean
+  /** Tester's time of the direction before, when this may be the other one of a test. */
+  after?: number
 }
 
 interface Heard {
@@ -119,8 +121,8 @@ function isRepeated(former: Heard, { purpose, at }: Question, isTimed: boolean):
 }
 
 /** Whether the tester measured before the command, and could have something to tell from then. */
-function isLate(testerTime: number, { at, isTimed }: Question): boolean {
-  const askedAt = isTimed && at !== undefined && toTesterTime(at)
+function isLate(testerTime: number, { at, isTimed, after }: Question): boolean {
+  const askedAt = after ?? (isTimed && at !== undefined && toTesterTime(at))
   if (!askedAt || testerTime >= askedAt - TOLERANCE_MS) return false
   const explaining = silences.find(
     ({ from, until }) => testerTime > from - TOLERANCE_MS && testerTime < until + TOLERANCE_MS,
@@ -149,7 +151,7 @@ export function takeAnswer(data: TestData): Purpose | undefined {
   heard.set(key, { purpose, at: now(), isTimely: at !== undefined && !isOverdue })
   if (testerTime && isTimed && at !== undefined) reviewTesterClock(testerTime, at)
   // A test may have a second direction, which the far end starts.
-  question = { purpose: 'test' }
+  question = { purpose: 'test', after: testerTime }
   pending = { purpose, data, at: now() }
   return purpose
 }

@@ -9,6 +9,7 @@ import {
   ProfileType,
 } from '../../core/constants'
 import {
+  AutoTestDetailInfo,
   CurrentDeviceInfo,
   getFiberSetReference,
   setCurrentSettingsInfo,
@@ -31,7 +32,7 @@ import { watchTester } from '../../tester/testerContext'
 import { SetReferenceRun } from '../setReference/setReferenceRun'
 import { LiveTest } from './liveTest'
 
-const { LL, DEUD } = DeviceConfigurationType
+const { LL, DEUD, DEBD } = DeviceConfigurationType
 
 let radio: ScriptedCentral
 let live: LiveTest | undefined
@@ -76,9 +77,13 @@ async function answer(light: number, measuredAt?: number, from?: string): Promis
 }
 
 /** The same light at both ends of a link. */
-async function answerLink(light: number, farTester: string): Promise<void> {
+async function answerLink(
+  light: number,
+  farTester = 'NoXMM-2000002',
+  measuredAt?: number,
+): Promise<void> {
   const bytes = encodeDualEndedData({
-    ...getLoopbackData(answerOf(light)),
+    ...getLoopbackData(answerOf(light, measuredAt)),
     temperature_Far: 100,
     adc_CountF_LongWL: light,
     opampgain1F_LongWL: 1,
@@ -203,6 +208,27 @@ test('a reference of a link counts until another tester is at the far end', asyn
   await startTest()
   await answerLink(9000, 'NoXMM-2000003')
   expect(state()).toBe('confirmingUnreferenced')
+})
+
+test('a late answer is not the second direction of a test that the far end has started', async () => {
+  openJob(DEBD)
+  const run = await openReference()
+  run.press()
+  await wait(2000)
+  await answerLink(12_000)
+  await startTest()
+  const late = Date.now() + 2000
+  await wait(16_000)
+  live?.dismiss()
+  radio.notify('6600', '6601', [2, 2])
+  await wait()
+  await answerLink(11_000)
+  expect(state()).toBe('awaitingSwap')
+  await answerLink(5000, undefined, late)
+  expect(state()).toBe('awaitingSwap')
+  await wait(5000)
+  await answerLink(10_000)
+  expect([state(), AutoTestDetailInfo.BiNearMeasurement?.ADC_Count_Long]).toEqual(['idle', 10_000])
 })
 
 describe('a late answer', () => {
