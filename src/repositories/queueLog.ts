@@ -241,11 +241,22 @@ export async function listAside(): Promise<AsideChange[]> {
   return changes.sort((a, b) => a.entry.ActionDate - b.entry.ActionDate)
 }
 
+/** The same with their files where they lie by now. */
+export const listAsideNow = async (): Promise<{ reason: AsideReason; change: DueChange }[]> =>
+  Promise.all(
+    (await listAside()).map(async ({ reason, entry }) => ({
+      reason,
+      change: await makeDue(entry),
+    })),
+  )
+
 /** Where the files of changes that wait aside lie by now. */
-export async function listAsidePlaces(): Promise<string[]> {
-  const changes = await Promise.all((await listAside()).map(({ entry }) => makeDue(entry)))
-  return changes.map(({ Path }) => Path)
-}
+export const listAsidePlaces = async (): Promise<string[]> =>
+  (await listAsideNow()).map(({ change }) => change.Path)
+
+/** One for each change that waits aside. */
+export const listAsideNames = async (): Promise<string[]> =>
+  (await MarvexFileManager.getFileList(ASIDE)).map(({ name }) => name)
 
 /** Puts changes back into the queue, at their old places. */
 export async function tryAgain(
@@ -287,10 +298,7 @@ export async function keepUploadsOnly(appFolder: string): Promise<void> {
 
 /** Renames are forgotten once no change waits that was made before them. */
 export async function tidyNotes(): Promise<void> {
-  const waiting = [
-    ...(await listEntries()),
-    ...(await MarvexFileManager.getFileList(ASIDE)).map(({ name }) => name),
-  ]
+  const waiting = [...(await listEntries()), ...(await listAsideNames())]
   const times = waiting.map(name => Number.parseInt(name, 10))
   await clearNotes(times.length > 0 ? times.reduce((a, b) => Math.min(a, b)) : undefined)
 }

@@ -72,6 +72,9 @@ export const screens: RouteTable = {
     load: () => import('../reports/options/ReportOptionsScreen'),
     isTransparent: true,
   },
+  AutoSyncConfigurationScreen: {
+    load: () => import('../sync/settings/AutoSyncConfigurationScreen'),
+  },
   RecycleBinScreen: { load: () => import('../projects/recycleBin/RecycleBinScreen') },
   StatisticScreen: { load: () => import('../results/statistics/StatisticScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
