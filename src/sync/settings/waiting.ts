@@ -11,6 +11,7 @@ import {
 } from '../../repositories/queueLog'
 import { parseFileName } from '../../repositories/resultNames'
 import { TriggerManager } from '../../repositories/syncState'
+import { Path } from '../../storage/paths'
 
 /** Changes of one kind in one place that wait for the same reason. */
 export interface SetAside {
@@ -33,19 +34,23 @@ export interface Waiting {
   aside: SetAside[]
 }
 
-function describe({ Path, Action, Type }: DueChange): Pick<SetAside, 'names' | 'place' | 'action'> {
-  const [top = '', project = '', job = '', folder, ...file] = Path.split('/')
+function describe({
+  Path: path,
+  Action,
+  Type,
+}: DueChange): Pick<SetAside, 'names' | 'place' | 'action'> {
+  const [top = '', project = '', job = '', folder, ...file] = path.split('/')
   if (top === Name.UsersFileName) {
     return { names: [strings.ManageCloudUsersScreen.USERS], place: '' }
   }
   const isRename = Type === FileFolderType.FOLDER && Action === QueueActionType.MODIFIED
   const action = Action === QueueActionType.DELETED ? 'DELETE' : isRename ? 'RENAME' : undefined
-  if (folder) {
+  if (folder === Path.TestResultsPath) {
     const name = file.join('/')
     const label = parseFileName([name])[0]?.LabelName ?? name
     return { names: [label], place: `${project} / ${job}`, action }
   }
-  const isOfJob = job && job !== Name.Projectsettings
+  const isOfJob = job !== '' && job !== Name.Projectsettings
   return isOfJob
     ? { names: [job], place: project, action }
     : { names: [project], place: '', action }
