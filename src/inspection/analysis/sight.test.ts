@@ -77,6 +77,7 @@ test.each<[DrawnMark['kind'], size: number, aside: number, depth: number]>([
   // It ends just inside the fiber's edge, ...
   ['pit', 115, 0, 0.3],
   ['pit', 120, 0, 0.7],
+  ['pit', 120, 0, 0.2],
   ['oil', 120, 8, 0.3],
   ['dust', 120, 15, 0.5],
   // ... on one side of that and the other, ...
