@@ -31,6 +31,7 @@ import {
   replaceUsers,
   withOwner,
 } from '../../sync/organisation/users'
+import { bringProjects } from './bringProjects'
 import { stampCreators } from './stampCreators'
 
 const { GOOGLE_DRIVE, ONE_DRIVE } = CloudStorageType
@@ -193,7 +194,10 @@ async function enter(
   if (!user) return undefined
   await beginSession(user)
   void stampCreators(account.email)
-  if (user.sharedfodlerurl) await startSync()
+  if (user.sharedfodlerurl) {
+    await bringProjects()
+    await startSync()
+  }
   return user
 }
 
