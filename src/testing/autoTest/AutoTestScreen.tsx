@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { CurrentDeviceInfo } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
@@ -11,7 +11,7 @@ import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import cards from '../../ui/cards.module.css'
 import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
-import { useNavigation, useRoute } from '../../ui/navigation'
+import { useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import type { LiveTestParams } from '../liveTest/liveTest'
 import { TestProgressOverlay } from '../liveTest/TestProgressOverlay'
@@ -77,11 +77,13 @@ export default function AutoTestScreen() {
     handOverTest(test.outcome)
     navigation.replace('SummaryAutoTest', { cableId: label, trcMode: params.trcMode })
   }, [isOver, hasResult, test, label, params, navigation])
-  useEffect(() => {
-    if (!isSeries || !isStuck) return
-    const timer = setTimeout(() => navigation.dispatch(toHub()), SERIES_MS)
-    return () => clearTimeout(timer)
-  }, [isSeries, isStuck, navigation])
+  useFocusEffect(
+    useCallback(() => {
+      if (!isSeries || !isStuck) return
+      const timer = setTimeout(() => navigation.dispatch(toHub()), SERIES_MS)
+      return () => clearTimeout(timer)
+    }, [isSeries, isStuck, navigation]),
+  )
 
   const goBack = () => {
     if (isStuck) return navigation.dispatch(toHub())

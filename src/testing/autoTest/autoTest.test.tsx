@@ -60,8 +60,10 @@ function Hub() {
   return <HubPopups hub={opened} />
 }
 
+const blank = { load: async () => ({ default: () => null }) }
 const routes: RouteTable = {
-  NewHomeScreen: { load: async () => ({ default: () => null }) },
+  NewHomeScreen: blank,
+  SetReference: blank,
   Home_AutoTest: { load: async () => ({ default: Hub }) },
   TestScreen: { load: async () => ({ default: LiveTestScreen }) },
   AutoTestProgressScreen: { load: async () => ({ default: AutoTestScreen }) },
@@ -318,6 +320,11 @@ describe('a test without a result leads back to the hub', () => {
     await startTest()
     act(() => setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true }))
     await wait(15_000)
+    // Nobody is called back from another screen.
+    act(() => navigationRef.navigate('SetReference'))
+    await wait(5000)
+    expect(getActiveRouteName()).toBe('SetReference')
+    act(() => navigationRef.goBack())
     await wait(2000)
     expect(getActiveRouteName()).toBe('Home_AutoTest')
   })
@@ -414,7 +421,11 @@ describe('a summary', () => {
     await answer('errCancelBtn')
     await wait(50_000)
     expect(getActiveRouteName()).toBe('SummaryAutoTest')
-    await wait(6000)
+    act(() => navigationRef.navigate('SetReference'))
+    await wait(10_000)
+    expect(getActiveRouteName()).toBe('SetReference')
+    act(() => navigationRef.goBack())
+    await wait(100)
     expect(getActiveRouteName()).toBe('Home_AutoTest')
 
     setAutomatedAutoTestInfo({ ...series, StartTime: Date.now() })

@@ -4,7 +4,7 @@ import { useLiveValue } from '../../core/liveValue'
 import { readNumber } from '../../core/numbers'
 import { showOnTester } from '../../testRun/verdict'
 import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'
-import { useIsFocused, useNavigation } from '../../ui/navigation'
+import { useFocusEffect, useNavigation } from '../../ui/navigation'
 import { followConnection } from '../liveTest/testConnection'
 import type { TestOutcome } from '../liveTest/testOutcome'
 import { toHub } from '../routes'
@@ -24,7 +24,6 @@ export function useSummary(outcome: TestOutcome): void {
   const navigation = useNavigation()
   const isSeries = useContinuousTest() !== null
   const isSaved = useLiveValue(outcome.state, shown => shown?.save === 'done')
-  const isFocused = useIsFocused()
   const openHub = useCallback(() => {
     // Something else may have opened meanwhile.
     if (navigation.isFocused()) navigation.dispatch(toHub())
@@ -45,9 +44,11 @@ export function useSummary(outcome: TestOutcome): void {
     [outcome, isSeries, openHub],
   )
 
-  useEffect(() => {
-    if (!isFocused || !isSeries || !isSaved) return
-    const timer = setTimeout(openHub, untilNextTest())
-    return () => clearTimeout(timer)
-  }, [isFocused, isSeries, isSaved, openHub])
+  useFocusEffect(
+    useCallback(() => {
+      if (!isSeries || !isSaved) return
+      const timer = setTimeout(openHub, untilNextTest())
+      return () => clearTimeout(timer)
+    }, [isSeries, isSaved, openHub]),
+  )
 }
