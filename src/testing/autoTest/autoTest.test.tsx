@@ -31,6 +31,7 @@ import {
 import { store } from '../../core/store'
 import { createDemoTesters } from '../../demo/createDemoTesters'
 import { setSimulatedTesters } from '../../drivers/deviceManager'
+import { MMTRCLimit, setDefaultTRCProfile } from '../../measurement/jobLimits'
 import { setOwnReference, setupOfJob } from '../../measurement/setReference'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { TestResultRepo } from '../../repositories/testResultRepo'
@@ -435,6 +436,20 @@ describe('a summary', () => {
     await answer()
     await wait(60_000)
     expect([getActiveRouteName(), canTest()]).toEqual(['SummaryAutoTest', true])
+  })
+
+  test('of a reference cord is saved by hand, and leaves the job at its label', async () => {
+    await openFiberHub(LL)
+    setDefaultTRCProfile({ ...CurrentProfile, Limit: MMTRCLimit })
+    setCurrentProfile({ ...CurrentProfile, ISTRCON: true })
+    const params = { cableId: 'Cord 1', trcMode: true }
+    act(() => navigationRef.navigate('AutoTestProgressScreen', params))
+    await wait(100)
+    await finishTest()
+    expect([textOf('TestLimit'), screen.queryByTestId('TestStart')]).toEqual(['TRC', null])
+    await answer('TestSave')
+    expect((await readResults()).map(({ Id }) => Id)).toEqual(['Cord 1'])
+    expect(CurrentProfile.LabelScheme.CurrentLabel).toBe('A-0001')
   })
 
   test('without a test has nothing to show, and can be left', async () => {
