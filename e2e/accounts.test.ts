@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { CloudStorageType, Role } from '../src/core/constants'
 import { makeKeyFile } from '../src/sync/organisation/keyFile'
 import { Account } from './accountScreens'
@@ -24,6 +24,8 @@ test.each(['GoogleDriveTab', 'OneDriveTab'])(
     await app.byTestId('renameOrganization').click()
     await account.answer('Fiber & Co')
     await app.page.getByText('has been updated successfully').waitFor()
+    // His colleagues hear of both.
+    await vi.waitFor(() => expect(cloud.texts()['Users.json']).toContain('Fiber & Co'), 20_000)
 
     await app.restart()
     await account.organisation.getByText('Fiber & Co').waitFor()

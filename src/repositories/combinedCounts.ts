@@ -2,6 +2,7 @@
 import { isCloudMember } from '../core/cloudUser'
 import { ActionFileType } from '../core/constants'
 import { CurrentUser } from '../core/current'
+import { Name } from '../core/names'
 import { Path } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import { getAllTestedCount, getProjectLabelSchemeInfo } from './projectCounts'
@@ -37,8 +38,11 @@ export function setCloudResults(openResults: () => Promise<CloudResults>): void 
 const openCloud = async (): Promise<CloudResults | undefined> =>
   isCloudMember() ? open?.() : undefined
 
-const listInCloud = async (project: string, job: string): Promise<string[]> =>
-  (await openCloud())?.getTestResultsByProjectAndProfile(project, job) ?? []
+async function listInCloud(project: string, job: string): Promise<string[]> {
+  // Each phone has its own, which no cloud knows.
+  if (project === Name.DefaultProjectName) return []
+  return (await openCloud())?.getTestResultsByProjectAndProfile(project, job) ?? []
+}
 
 /** A result that lies in both places counts once. */
 const union = (...lists: (readonly string[])[]): string[] => [...new Set(lists.flat())]
