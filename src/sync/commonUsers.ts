@@ -10,6 +10,7 @@ import type { StorageManager } from '../storage/storageManager'
 import { readUsers, writeUsers } from '../storage/usersFile'
 import { areSame, joinSettings, marksOf, type Settings } from './joinSettings'
 import { findOrganizationName, isSameEmail, readCommonUsers } from './organisation/users'
+import { confirmQuiet } from './quiet'
 import { changePhone, type SyncContext } from './syncContext'
 
 const byEmail = (users: readonly CloudUserEntry[]): Settings =>
@@ -32,23 +33,37 @@ export async function sendUsers(
     await tree.write(root, Name.UsersFileName, text)
   }
   return async storage => {
-    if (!areSame(joined, byEmail(await readUsers()))) await writeUsers(users, storage.changer)
+    const now = byEmail(await readUsers())
+    // Who was added here meanwhile waits for his own turn.
+    const settled = joinSettings(marksOf(byEmail(mine)), now, joined, true)
+    if (!areSame(settled, now)) {
+      await writeUsers(Object.values(settled) as CloudUserEntry[], storage.changer)
+    }
     await records.noteUsers(marksOf(joined), storage)
   }
 }
 
 /** Those who are new there come, those who are gone there go; the others stay as they are here. */
+function follow(
+  mine: readonly CloudUserEntry[],
+  theirs: readonly CloudUserEntry[],
+): CloudUserEntry[] {
+  const known = new Set(mine.map(({ email }) => email))
+  const there = new Set(theirs.map(({ email }) => email))
+  const all = [...mine, ...theirs.filter(({ email }) => !known.has(email))]
+  return all.filter(({ email }) => there.has(email))
+}
+
 async function takeUsers(
   context: SyncContext,
   theirs: readonly CloudUserEntry[],
 ): Promise<CloudUserEntry[]> {
   const mine = await readUsers()
-  const known = new Set(mine.map(({ email }) => email))
-  const there = new Set(theirs.map(({ email }) => email))
-  const all = [...mine, ...theirs.filter(({ email }) => !known.has(email))]
-  const users = all.filter(({ email }) => there.has(email))
+  const users = follow(mine, theirs)
   if (JSON.stringify(users) !== JSON.stringify(mine)) {
     await changePhone(context, async storage => {
+      // Or somebody who was added here meanwhile would go.
+      await confirmQuiet()
       await writeUsers(users, storage.changer)
       await context.records.noteUsers(marksOf(byEmail(users)), storage)
     })
