@@ -1,3 +1,4 @@
+import { Role } from '../src/core/constants'
 import { routes } from '../src/shell/routes'
 import type { RouteName, Routes } from '../src/ui/navigation'
 import type { App } from './app'
@@ -20,6 +21,12 @@ export const sizes: readonly Size[] = [
 const parameters: { [Name in RouteName]?: Routes[Name] } = {
   ProfileListScreen: { itemName: 'Local Default' },
   ReportOptions: { projectNames: ['Local Default'] },
+  UserManagementScreen: { name: 'Ann', email: 'ann@marvex.example' },
+  ProjectManagementScreen: { projectname: 'Local Default' },
+  SelectProjectForPermissionScreen: {
+    projectName: 'Local Default',
+    userListWithNoAccess: [{ name: 'Ann', email: 'ann@marvex.example', role: Role.VIEWER }],
+  },
   // No real one is asked for its video.
   FiberInspection: { project: 'Local Default', job: 'Loopback', label: 'A-0001', demoMode: true },
   CameraCaptureScreen: { returnScreen: 'Home_AutoTest' },

@@ -5,6 +5,7 @@ import { useCurrent } from '../core/readers'
 import { strings } from '../i18n/strings'
 import { classNames } from '../ui/classNames'
 import { IMAGE_CONSTANT } from '../ui/images'
+import { useNavigation } from '../ui/navigation'
 import { Picture } from '../ui/Picture'
 import styles from './OrganisationRow.module.css'
 
@@ -41,5 +42,28 @@ export const OrganisationHeader = ({ children }: { children?: ReactNode }) => (
   <header className={styles.header} data-testid="TopHeader">
     <OrganisationRow />
     {children}
+  </header>
+)
+
+/** The same as the way to the account of whoever is signed in. */
+export function AccountButton(state: OrganisationRowProps) {
+  const { navigate } = useNavigation()
+  const isSignedIn = useCurrent(() => Boolean(CurrentUser.Email))
+  return (
+    <button
+      type="button"
+      className={styles.account}
+      disabled={!isSignedIn}
+      onClick={() => navigate('UserScreen')}
+      data-testid="AccountBtn"
+    >
+      <OrganisationRow {...state} />
+    </button>
+  )
+}
+
+export const AccountHeader = () => (
+  <header className={styles.header} data-testid="TopHeader">
+    <AccountButton />
   </header>
 )

@@ -13,7 +13,7 @@ import { IMAGE_CONSTANT } from '../ui/images'
 import { Menu, MenuIcon, MenuOption, MenuOptions, MenuTrigger } from '../ui/Menu'
 import { useFocusEffect, useNavigation } from '../ui/navigation'
 import { Picture } from '../ui/Picture'
-import { OrganisationRow, useOrganisationName } from './OrganisationRow'
+import { AccountButton, useOrganisationName } from './OrganisationRow'
 import frame from './OrganisationRow.module.css'
 import { SignOutQuestion } from './SignOutQuestion'
 import styles from './TopHeaderComponent.module.css'
@@ -95,23 +95,13 @@ function AccountMenu() {
 
 /** Tells for whom the phone works and how his cloud is doing, and leads to the account. */
 export function TopHeaderComponent() {
-  const { navigate } = useNavigation()
-  const isSignedIn = useCurrent(() => Boolean(CurrentUser.Email))
   const state = useCloudState(useOrganisationName() !== '')
   const isDemo = useAppSelector(({ DemoModeInfo }) => DemoModeInfo.demoMode)
   return (
     <header className={styles.header} data-testid="TopHeader">
       {isDemo && <p className={styles.demo}>{strings.DemoMode.DEMOMODE}</p>}
       <div className={classNames(frame.header, styles.row)}>
-        <button
-          type="button"
-          className={styles.account}
-          disabled={!isSignedIn}
-          onClick={() => navigate('UserScreen')}
-          data-testid="AccountBtn"
-        >
-          <OrganisationRow {...state} />
-        </button>
+        <AccountButton {...state} />
         <AutomatedAutotestInProgressIndication />
         <AccountMenu />
       </div>

@@ -5,7 +5,7 @@ import { MarvexFileManager } from '../storage/fileManager'
 import { pathSegment } from '../storage/segments'
 
 /** Each kind has a folder of its own: whoever empties one leaves what others are making. */
-export const exportKinds = ['exports', 'reports', 'pictures'] as const
+export const exportKinds = ['exports', 'reports', 'pictures', 'keys'] as const
 type ExportKind = (typeof exportKinds)[number]
 
 const folderOfExports = (kind: ExportKind): string => `temp/${kind}`

@@ -28,7 +28,7 @@ interface CreateProjectOptions {
 }
 
 /** One member's role in a project; both are empty for a project without members. */
-interface PermissionRow {
+export interface PermissionRow {
   emailId: string
   role: Role | ''
   Project: string

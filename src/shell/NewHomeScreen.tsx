@@ -1,4 +1,5 @@
 import { useCallback, useEffect } from 'react'
+import { ManagementCards } from '../accounts/ManagementCards'
 import { TopHeaderComponent } from '../accounts/TopHeaderComponent'
 import { store, useAppSelector } from '../core/store'
 import { ProjectComponent } from '../projects/ProjectComponent'
@@ -36,6 +37,7 @@ export default function NewHomeScreen() {
       <main className={styles.cards} data-testid="HomeScreen">
         <TesterConnectedComponent />
         <ProjectComponent />
+        <ManagementCards />
         <DriveNotice />
       </main>
       <NewBottomTabs />

@@ -34,6 +34,15 @@ export const screens: RouteTable = {
   ArchiveProjectList: { load: () => import('../projects/archives/ArchiveProjectListScreen') },
   LoginScreen: { load: () => import('../accounts/signIn/LoginScreen') },
   UserScreen: { load: () => import('../accounts/account/UserScreen') },
+  ManageCloudUsersScreen: { load: () => import('../accounts/members/ManageCloudUsersScreen') },
+  UserAndProjectManagementScreen: {
+    load: () => import('../accounts/rights/UserAndProjectManagementScreen'),
+  },
+  UserManagementScreen: { load: () => import('../accounts/rights/UserManagementScreen') },
+  ProjectManagementScreen: { load: () => import('../accounts/rights/ProjectManagementScreen') },
+  SelectProjectForPermissionScreen: {
+    load: () => import('../accounts/rights/SelectProjectForPermissionScreen'),
+  },
   ProjectListScreen: { load: () => import('../projects/ProjectListScreen') },
   ProfileListScreen: { load: () => import('../jobs/list/ProfileListScreen') },
   BleScan: { load: () => import('../tester/BleScanScreen') },

@@ -26,6 +26,7 @@ export function NameDialog({
   onClose,
   onCancel = onClose,
   onDoneLate,
+  onChangeText2,
   ...dialog
 }: NameDialogProps) {
   const [closing] = useState(() => new AbortController())
@@ -54,6 +55,10 @@ export function NameDialog({
       value={present}
       onChangeText={text => {
         setName(text.trim())
+        setProblem('')
+      }}
+      onChangeText2={text => {
+        onChangeText2?.(text)
         setProblem('')
       }}
       errorMessage={problem}
