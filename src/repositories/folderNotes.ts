@@ -113,7 +113,7 @@ export async function followNotes(
 }
 
 /** Gives up what no waiting change needs any more. `oldest`: when the first of them was made. */
-export async function clearNotes(oldest = Number.POSITIVE_INFINITY): Promise<void> {
+export async function clearNotes(oldest: number): Promise<void> {
   for (const time of await listTimes()) {
     if (time < oldest) await MarvexFileManager.deleteFileOrFolder(fileOf(time))
   }

@@ -122,6 +122,12 @@ async function makeDue(entry: QueueLogModel): Promise<DueChange> {
  */
 export type FromCloud = (storage: StorageManager) => Promise<void>
 
+/** Whether the folders above a change were renamed or thrown away since it was read. */
+export async function hasMoved({ ActionDate, Gone, Path }: DueChange): Promise<boolean> {
+  const now = await readDueChange(ActionDate + Extension.JSON)
+  return now?.Path !== Path || Boolean(now.Gone) !== Boolean(Gone)
+}
+
 export type QueuedChange = Pick<QueueLogModel, 'Type' | 'Action' | 'UserAction' | 'Path'> &
   Partial<Pick<QueueLogModel, 'NewFolderName' | 'FLAGS'>>
 
@@ -298,9 +304,12 @@ export async function keepUploadsOnly(appFolder: string): Promise<void> {
 
 /** Renames are forgotten once no change waits that was made before them. */
 export async function tidyNotes(): Promise<void> {
-  const waiting = [...(await listEntries()), ...(await listAsideNames())]
+  // What comes while the changes are listed has later times.
+  const now = await nextTime()
+  const aside = await listAsideNames()
+  const waiting = [...(await listEntries()), ...aside]
   const times = waiting.map(name => Number.parseInt(name, 10))
-  await clearNotes(times.length > 0 ? times.reduce((a, b) => Math.min(a, b)) : undefined)
+  await clearNotes(times.reduce((oldest, time) => Math.min(oldest, time), now))
 }
 
 /** A folder that the cloud has renamed: whatever waits for it follows. */

@@ -1,9 +1,10 @@
 // What becomes of one change in the cloud.
 import { FileFolderType, QueueActionType, UserAction } from '../core/constants'
+import { logInfo } from '../core/log'
 import { Name } from '../core/names'
 import { type Identity, identify } from '../repositories/folderNotes'
 import { readProjectSettings } from '../repositories/projectSettings'
-import type { AsideReason, DueChange } from '../repositories/queueLog'
+import { type AsideReason, type DueChange, hasMoved } from '../repositories/queueLog'
 import { MarvexFileManager } from '../storage/fileManager'
 import { findFreeEnding, sanitizeFileName } from '../storage/fileNames'
 import { Path } from '../storage/paths'
@@ -93,9 +94,11 @@ async function recoverJob(
   const folder = folders.find(({ identity, item }) => identity && item.name === name)
   const theirs = folder && (await readCloudSettings(context, folder))
   if (theirs) {
-    await changePhone(context, storage =>
-      takeSettings(context, JOB, path, { theirs, folder, isWhole: true }, storage),
-    )
+    await changePhone(context, async storage => {
+      // Its user may have moved it just now.
+      if (!(await MarvexFileManager.folderExists(path))) throw new MustWait(`${path} has moved`)
+      await takeSettings(context, JOB, path, { theirs, folder, isWhole: true }, storage)
+    })
   }
   const job = await readPhoneFolder(JOB, path)
   if (!job) throw new CannotSend('unreadable')
@@ -139,6 +142,14 @@ export async function hideDeleted(
     Type === FileFolderType.FOLDER
       ? records.hide([identity], storage)
       : records.noteResults(identity, { [sanitizeFileName(file.join('/'))]: '' }, storage)
+}
+
+/**
+ * The user goes on while the cloud is asked: what was looked up under a name may by now be another thing.
+ * Rejects then, and the change is looked at again.
+ */
+async function confirmPlace(change: DueChange): Promise<void> {
+  if (await hasMoved(change)) throw new MustWait(`${change.Path} has moved`)
 }
 
 // Folders
@@ -225,14 +236,16 @@ interface ResultPlace {
 
 async function removeResult(
   context: SyncContext,
-  { Gone }: DueChange,
+  change: DueChange,
   { jobPath, file }: ResultPlace,
 ): Promise<Finish> {
+  const { Gone } = change
   const isBack = await MarvexFileManager.folderExists(`${jobPath}/${Path.TestResultsPath}/${file}`)
   if (!Gone && isBack) return nothing
   const job = (await find(context, Gone ?? (await identify(jobPath))))?.job
   if (!job?.identity) return nothing
   const item = (await listCloudResults(context, job)).get(file)
+  await confirmPlace(change)
   if (item) await throwAway(context, item)
   return storage => context.records.noteResults(job.identity!, { [file]: '' }, storage)
 }
@@ -272,9 +285,11 @@ export async function prepareResult(
   const [results = await tree.makeFolder(job.item.id, Path.TestResultsPath)] =
     await findResultFolders(context, job)
   const text = await MarvexFileManager.readFile(path)
+  await confirmPlace(change)
   return async () => {
     const sealed = sealForCloud(text, await readUsers())
     const { tag } = await tree.write(results.id, file, sealed)
+    logInfo(`FILE UPLOADED:: ${path}, Job:: ${job.identity}`)
     const old = await removeOldName(context, change, job, place)
     return async storage => {
       if (!isLive) return

@@ -1,5 +1,6 @@
 // The settings of a project or a job meet those in the cloud: on their way up, on their way down, or when
 // two phones have made the same thing.
+import { logInfo } from '../core/log'
 import type { Envelope } from '../storage/envelopes'
 import type { StorageManager } from '../storage/storageManager'
 import { type CloudFolder, readCloudSettings } from './cloudFolders'
@@ -11,7 +12,7 @@ import {
   readPhoneFolder,
   writeSettings,
 } from './phoneFolders'
-import { changePhone, type SyncContext } from './syncContext'
+import { changePhone, MustWait, type SyncContext } from './syncContext'
 
 /** As they are on the phone once both sides have them. */
 const asArrived = (
@@ -42,6 +43,10 @@ export async function sendSettings(
 ): Promise<Finish> {
   const { records, tree } = context
   const { identity, envelope } = mine
+  // Another project may have taken the place on the phone while the cloud was asked.
+  if (folder.identity && folder.identity !== identity) {
+    throw new MustWait(`"${mine.name}" is another one by now`)
+  }
   const theirs = await readCloudSettings(context, folder)
   const common = (await records.folderOf(identity))?.marks
   const joined = theirs ? joinSettings(common, envelope.Data, theirs.Data, true) : envelope.Data
@@ -113,6 +118,7 @@ export const becomeOne = (
 ): Promise<void> =>
   changePhone(context, async storage => {
     context.isSettled = false
+    logInfo(`The same as in the cloud:: ${mine.path}, Id:: ${mine.identity} > ${folder.identity}`)
     await takeSettings(context, level, mine.path, { theirs, folder, isWhole: true }, storage)
     await context.records.noteJoined(mine.identity, folder.identity!, storage)
   })

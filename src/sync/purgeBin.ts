@@ -60,6 +60,9 @@ async function listThere(
   return folder && new Set((await listCloudResults(context, folder)).keys())
 }
 
+const markAs = (mark: string | undefined, names: readonly string[]) =>
+  Object.fromEntries(names.map(name => [name, mark]))
+
 async function purgeResults(
   context: SyncContext,
   project: PhoneFolder,
@@ -87,8 +90,9 @@ async function purgeResults(
       await storage.changer.deleteFileOrFolder(`${folder}/${name}`)
     }
     const names = marked.map(name => sanitizeFileName(withoutMark(restoreSanitizedFileName(name))))
-    const areGone = Object.fromEntries(names.map(name => [name, '']))
-    if (names.length > 0) await context.records.noteResults(job.identity, areGone, storage)
+    // Whoever has tested the others may bring them back for everybody.
+    const changes = { ...markAs('', names), ...markAs(undefined, others) }
+    await context.records.noteResults(job.identity, changes, storage)
   })
 }
 

@@ -52,6 +52,7 @@ async function takeName(
     (await MarvexFileManager.folderExists(`${parent}/${name}${ending}`))
   const newName = name + (await findFreeEnding(isTaken))
   if (newName === mine.name) return mine.path
+  logInfo(`Renamed as in the cloud:: ${mine.path} > ${newName}`)
   const from = jobPathOf(mine.path)
   const confirm = async () => {
     context.confirm()
@@ -99,6 +100,7 @@ async function makeNew(
     (await MarvexFileManager.folderExists(`${parent}/${name}${ending}`)) &&
     (await readPhoneFolder(level, `${parent}/${name}${ending}`)) !== undefined
   const path = `${parent}/${name}${await findFreeEnding(isTaken)}`
+  logInfo(`New from the cloud:: ${path}, Id:: ${folder.identity}`)
   await changePhone(context, async storage => {
     await confirmQuiet()
     await takeSettings(context, level, path, { theirs, folder, isWhole: true }, storage)

@@ -31,15 +31,20 @@ const placeIn = (job: string, name: string): string =>
   `${job}/${Path.TestResultsPath}/${pathSegment(name)}`
 const inBin = (path: string): string => path.replace(Path.ProjectBasePath, Path.RecycleBin)
 
+/** The tag of a result that both sides have, though perhaps not with the same text. */
+const UNKNOWN = '?'
+
 /** What had gone from the cloud, and is there again, comes back by itself. */
 async function takeFromBin(
   context: SyncContext,
-  { job }: ResultPlaces,
+  { identity, job }: ResultPlaces,
   names: readonly string[],
 ): Promise<void> {
   if (names.length === 0) return
   await changePhone(context, async storage => {
     await confirmQuiet()
+    const areBack = Object.fromEntries(names.map(name => [name, UNKNOWN]))
+    await context.records.noteResults(identity, areBack, storage)
     for (const name of names) {
       const live = placeIn(job, name)
       await storage.changer.moveFileOrFolder(inBin(live), live)
@@ -102,16 +107,17 @@ export async function receiveResults(
   places: ResultPlaces,
   mayFetch: boolean,
 ): Promise<void> {
-  const records = await context.records.resultsOf(places.identity)
+  const before = await context.records.resultsOf(places.identity)
   const results = `${places.job}/${Path.TestResultsPath}`
   const live = await listNames(results)
   const items = [...(await listCloudResults(context, folder)).values()]
-  const missing = items.filter(({ name }) => !live.has(name) && records[name] !== '')
+  const missing = items.filter(({ name }) => !live.has(name) && before[name] !== '')
   const binned = missing.length > 0 ? await listNames(inBin(results)) : live
   const returned = missing.filter(({ name }) => binned.has(name)).map(({ name }) => name)
   await takeFromBin(context, places, returned)
   for (const name of returned) live.add(name)
   if (!mayFetch) return
+  const records = await context.records.resultsOf(places.identity)
   const wanted = items
     .filter(isWanted(records, live))
     .filter(({ name }) => !places.held.includes(placeIn(places.job, name)))

@@ -3,13 +3,13 @@ import { logError, logInfo, messageOf } from '../core/log'
 import {
   type AsideReason,
   type DueChange,
+  hasMoved,
   listWaitingChanges,
   putAside,
   readDueChange,
   removeEntries,
   tidyNotes,
 } from '../repositories/queueLog'
-import { Extension } from '../storage/paths'
 import type { StorageManager } from '../storage/storageManager'
 import { CannotSend, type Finish, hideDeleted, isResultUpload, prepare } from './carryOut'
 import { CloudError } from './drives/cloudStore'
@@ -96,9 +96,9 @@ async function finish(
   storage: StorageManager,
 ): Promise<void> {
   for (const [change, settle] of done) {
-    const { ActionDate, Path } = change
+    const { ActionDate } = change
     // What has moved in the meantime was looked for in the wrong place, and is sent again.
-    if ((await readDueChange(ActionDate + Extension.JSON))?.Path !== Path) continue
+    if (await hasMoved(change)) continue
     await settle(storage)
     await removeEntries([ActionDate], storage)
     logInfo(`Queue Log Execution Status: true, For QueueLog:: ${ActionDate}`)

@@ -19,7 +19,7 @@ const seeds = Array.from({ length: Number(STORIES) }, (_, index) => Number(SEED)
 
 test.each(seeds)('story %i loses nothing', async seed => {
   const log: string[] = []
-  const followed = RESULT && `$&${RESULT}$&`
+  const followed = RESULT && `$&${RESULT}$&Pass`
   const faults = await tellStory(phones, {
     seed,
     isOneDrive: seed % 2 === 0,

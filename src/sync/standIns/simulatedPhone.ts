@@ -3,9 +3,14 @@
 
 import { ActionFileType, Role, UserAction } from '../../core/constants'
 import { setCurrentUser } from '../../core/current'
+import { LoggerManager } from '../../core/logger'
+import type { Files } from '../../platform/files'
 import { setPlatform } from '../../platform/platform'
+import { createMemoryFiles } from '../../platform/standIns/filesMemory'
 import { createMemoryPlatform } from '../../platform/standIns/memory'
 import { copyTemplateJob } from '../../projects/templateJobs'
+import { changeOperator, updateStartCable } from '../../repositories/correcting'
+import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
 import { lockProject } from '../../repositories/locking'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { ProjectRepo } from '../../repositories/projectRepo'
@@ -15,14 +20,13 @@ import { listAside, listWaitingChanges, queueChange, tryAgain } from '../../repo
 import { deleteRecycled, listRecycled, restoreRecycled } from '../../repositories/recycleBin'
 import { recycleJobs, recycleProjects, recycleResults } from '../../repositories/recycling'
 import { TriggerManager } from '../../repositories/syncState'
-import { checksumOf } from '../../storage/envelopes'
 import { MarvexFileManager } from '../../storage/fileManager'
 import { inOneStep } from '../../storage/storageManager'
 import { CloudTree } from '../cloudTree'
 import { runCycle } from '../cycle'
 import { CloudError, type CloudFailure } from '../drives/cloudStore'
 import { memberRights } from '../memberRights'
-import { listPhoneJobs, listPhoneProjects } from '../phoneFolders'
+import { listPhoneJobs, listPhoneProjects, type PhoneFolder } from '../phoneFolders'
 import { followSession, MustWait, type SyncContext, SyncEnded } from '../syncContext'
 import { SyncRecords } from '../syncRecords'
 import type { MemoryCloud, Wire } from './memoryCloud'
@@ -33,13 +37,39 @@ export interface Held {
   project: string
   job: string
   type: unknown
+  text: string
 }
 
 const resultName = (label: string) => `F1$&${label}$&Pass$&3$&5$&1000`
 
-/** `areRightsReal`: those of an organisation, in place of a simple rule about projects. */
-export async function startPhone(cloud: MemoryCloud, name: string, areRightsReal = false) {
-  const phone = createMemoryPlatform()
+/** Files that take their time now and then, so that something else can happen in between. */
+function createSlowFiles(): Files {
+  const files = createMemoryFiles()
+  let count = 0
+  return new Proxy(files, {
+    get:
+      (_, name: keyof Files) =>
+      async (...args: unknown[]) => {
+        if (++count % 3 === 0) await new Promise(resolve => setImmediate(resolve))
+        return (files[name] as (...args: unknown[]) => unknown)(...args)
+      },
+  })
+}
+
+export interface PhoneOptions {
+  /** Those of an organisation, in place of a simple rule about projects. */
+  areRightsReal?: boolean
+  /** Hears what the app writes into its log. */
+  tellLog?: (text: string) => void
+}
+
+export async function startPhone(
+  cloud: MemoryCloud,
+  name: string,
+  { areRightsReal = false, tellLog = () => {} }: PhoneOptions = {},
+) {
+  const phone = createMemoryPlatform({ files: createSlowFiles() })
+  LoggerManager.prototype.Info = async (_, text) => tellLog(`   ${name} ${text}`)
   setPlatform(phone)
   const { files } = phone
   await files.makeFolder('Marvex/Projects')
@@ -125,6 +155,13 @@ export async function startPhone(cloud: MemoryCloud, name: string, areRightsReal
         await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, path), storage)
       })
     },
+    /** Changes one field of a job's settings. */
+    async edit(ProjectName: string, ProfileName: string, field: string, value: string) {
+      const jobs = await ProfileRepo.getDataWithProjectID_ex(ProjectName)
+      const job = jobs.find(other => other.ProfileName === ProfileName)
+      if (!job) return false
+      await ProfileRepo.createProfile({ ...job, [field]: value }, false, { isQueued: true })
+    },
     lock: (project: string, isLocked: boolean) => lockProject(project, isLocked),
     renameProject: async (from: string, to: string) => {
       if ((await projects()).includes(to)) return false
@@ -136,8 +173,16 @@ export async function startPhone(cloud: MemoryCloud, name: string, areRightsReal
     },
     recycleProject: (project: string) => recycleProjects([project]),
     recycleJob: (project: string, job: string) => recycleJobs(project, [job]),
-    recycleResult: (ProjectName: string, ProfileName: string, label: string) =>
-      recycleResults({ ProjectName, ProfileName }, [resultName(label)]),
+    recycleResult: (ProjectName: string, ProfileName: string, name: string) =>
+      recycleResults({ ProjectName, ProfileName }, [name]),
+    relabel: (ProjectName: string, ProfileName: string, name: string, label: string) =>
+      updateStartCable({ ProjectName, ProfileName }, name.replace(/\$&[^$]+/, `$$&${label}`), name),
+    changeOperator: (ProjectName: string, ProfileName: string, name: string, operator: string) =>
+      changeOperator({ ProjectName, ProfileName }, [name], operator),
+    inspect: (ProjectName: string, ProfileName: string, label: string) =>
+      FiberInspectionRecords.saveInspectionRecord(ProjectName, ProfileName, label, {
+        verdict: { overall: 'PASS' },
+      }),
     async restore(pick: <T>(items: readonly T[]) => T | undefined) {
       const ProjectName = pick(await listRecycled({}))
       if (!ProjectName) return false
@@ -177,6 +222,17 @@ export async function startPhone(cloud: MemoryCloud, name: string, areRightsReal
     },
   }
 
+  /** What is moved while it is read is read again. */
+  async function readSteadily<T>(read: () => Promise<T>): Promise<T> {
+    while (true) {
+      try {
+        return await read()
+      } catch (error) {
+        if (!/ENOENT/.test(String(error))) throw error
+      }
+    }
+  }
+
   async function readHeld(): Promise<Held[]> {
     const held: Held[] = []
     for (const project of await listPhoneProjects()) {
@@ -185,7 +241,8 @@ export async function startPhone(cloud: MemoryCloud, name: string, areRightsReal
           `${job.path}/TestResults`,
         )) {
           const type = job.envelope.Data.JobType
-          held.push({ result, project: project.identity, job: job.identity, type })
+          const text = await MarvexFileManager.readFile(`${job.path}/TestResults/${result}`)
+          held.push({ result, project: project.identity, job: job.identity, type, text })
         }
       }
     }
@@ -199,7 +256,7 @@ export async function startPhone(cloud: MemoryCloud, name: string, areRightsReal
     const folders = await MarvexFileManager.getFolderList(folder)
     const below = folders.filter(({ name: below }) => !below.startsWith('LOCAL*P*DELETED_'))
     const inner = await Promise.all(below.map(({ name }) => readBin(`${folder}/${name}`)))
-    return [...found.map(({ name }) => name).filter(name => name.startsWith('F1')), ...inner.flat()]
+    return [...found.map(({ name }) => name).filter(name => /^FI?1/.test(name)), ...inner.flat()]
   }
 
   async function find(part: string, folder = 'Marvex'): Promise<string[]> {
@@ -213,18 +270,18 @@ export async function startPhone(cloud: MemoryCloud, name: string, areRightsReal
 
   return {
     name,
-    find,
+    find: (part: string) => readSteadily(() => find(part)),
     files,
     startSync,
     acts,
-    readHeld,
+    readHeld: () => readSteadily(readHeld),
     readBin,
     listWaiting: listWaitingChanges,
     listAside,
     readRecords: () => new SyncRecords('org').organisationNow(),
-    listProjects: listPhoneProjects,
-    listJobs: listPhoneJobs,
-    checksumOf,
+    listProjects: () => readSteadily(listPhoneProjects),
+    /** None when the project has gone. */
+    listJobs: (project: PhoneFolder) => listPhoneJobs(project).catch(() => []),
   }
 }
 
