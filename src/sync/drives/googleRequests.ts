@@ -83,7 +83,7 @@ export function addressOf(path: string, parameters: Parameters): string {
   return `${buildSettings.cloud.googleDrive}${path}?${search}`
 }
 
-export const accessOf = (user: UserInfo, signal?: AbortSignal): DriveAccess => ({
+export const accessOf = (user: UserInfo, signal?: AbortSignal) => ({
   token: user.token ?? '',
   judge: judgeGoogle,
   signal,

@@ -1,3 +1,4 @@
+import { Role } from '../../core/constants'
 import type { UserInfo } from '../../core/records'
 import { type CloudChanges, CloudError, type CloudItem, type CloudStore } from './cloudStore'
 import { type DriveRequest, driveCall, driveRecord, ignoreGone, toChanges } from './driveCall'
@@ -17,6 +18,7 @@ import {
   readPages,
   toItem,
 } from './googleRequests'
+import { findOwnersToken } from './googleSignIn'
 
 const TOP = 'root'
 const UPLOAD = '/upload/drive/v3/files'
@@ -132,9 +134,20 @@ export function openGoogleStore(user: UserInfo, signal?: AbortSignal): CloudStor
   const replace = (id: string, text: string) =>
     ask(`${UPLOAD}/${id}`, { uploadType: 'media' }, { method: 'PATCH', body: text })
 
-  const remove = async (id: string): Promise<void> => {
+  async function remove(id: string): Promise<void> {
     const request = { method: 'PATCH', body: { trashed: true } }
-    await driveCall(addressOf(`${FILES}/${id}`, {}), access, request).catch(ignoreGone)
+    const bin = (token: string) =>
+      driveCall(addressOf(`${FILES}/${id}`, {}), { ...access, token }, request).catch(ignoreGone)
+    try {
+      await bin(access.token)
+    } catch (error) {
+      // Only its owner can bin an item; on his phone he may be there himself.
+      const isRefused = error instanceof CloudError && error.kind === 'refused'
+      const isOwner = isRefused && user.role === Role.SUPER_USER
+      const token = isOwner ? await findOwnersToken(user) : undefined
+      if (!token) throw error
+      await bin(token)
+    }
   }
 
   async function readChanges(place: Parameters, token: string): Promise<CloudChanges> {

@@ -200,6 +200,21 @@ test('a service account without room changes what is there, and is told what it 
   await fails(store.remove(users.id), 'refused')
 })
 
+test('what belongs to the owner is removed by his own phone alone', async () => {
+  const { owner, folder } = cloud
+  const remove = async (role: Role, signedIn: boolean) => {
+    const grantedScopes = ['', '.file'].map(end => `https://www.googleapis.com/auth/drive${end}`)
+    const account = { email: owner, idToken: '', accessToken: cloud.signIn.newToken(owner) }
+    memory.googleAccount.signedIn = signedIn ? { ...account, grantedScopes } : undefined
+    const { id } = cloud.tree.add({ name: 'Old.json', parent: folder.id, owner })
+    await openCloudStore({ ...cloud.member(GOOGLE_DRIVE, owner), role }).remove(id)
+  }
+  await fails(remove(Role.MANAGER, true), 'refused')
+  await fails(remove(Role.SUPER_USER, false), 'refused')
+  await remove(Role.SUPER_USER, true)
+  expect(cloud.tree.childrenOf(folder.id)).toHaveLength(3)
+})
+
 test('the owner hears once that his team can make no files, and nobody else does', async () => {
   cloud.serviceAccountsHaveQuota = false
   const { id } = cloud.folder
