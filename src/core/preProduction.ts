@@ -28,8 +28,7 @@ export function setPreProdDeviceInfo(device: DeviceInfoModel): void {
   tellReaders()
 }
 
-// What was measured on it. A new device starts with the values of the last one: writers lay their own
-// over them.
+// What was measured on it.
 
 /** Through a loop. */
 export let PreProductionSetRefInfo: Readonly<PreProductionSetRef> = new SetRefrenceModel()
@@ -55,4 +54,12 @@ export let PreProductionAutoTest_DualEnd_Info: Readonly<PreProductionAutoTest> =
 export function setPreProductionAutoTest_DualEnd_Info(test: PreProductionAutoTest): void {
   PreProductionAutoTest_DualEnd_Info = deepCopy(test)
   tellReaders()
+}
+
+/** What was measured on one device says nothing of the next. */
+export function forgetMeasurements(): void {
+  setPreProductionSetRefInfo(new SetRefrenceModel())
+  setPreProduction_DualEnd_SetRefInfo(new SetRefrenceModel())
+  setPreProductionAutoTestInfo(new AutoTestModel())
+  setPreProductionAutoTest_DualEnd_Info(new AutoTestModel())
 }

@@ -4,14 +4,18 @@ import { platform } from '../platform/platform'
 /** Some answers are made only when they are asked for. */
 const SILENCE_MS = 60_000
 
-/** Rejects unless the server agrees. */
-export async function demand(address: string, options: RequestInit = {}): Promise<Response> {
+function request(address: string, options: RequestInit): Promise<Response> {
   const limit = AbortSignal.timeout(SILENCE_MS)
   const { signal } = options
-  const answer = await platform.http.request(address, {
+  return platform.http.request(address, {
     ...options,
     signal: signal ? AbortSignal.any([signal, limit]) : limit,
   })
+}
+
+/** Rejects unless the server agrees. */
+export async function demand(address: string, options: RequestInit = {}): Promise<Response> {
+  const answer = await request(address, options)
   if (!answer.ok) throw new Error(`${address}: ${answer.status}`)
   return answer
 }
@@ -19,3 +23,11 @@ export async function demand(address: string, options: RequestInit = {}): Promis
 /** Asks one of the maker's cloud functions, such as "/getConfigurations". */
 export const askCloudFunction = (path: string, options?: RequestInit): Promise<Response> =>
   demand(buildSettings.cloudFunctions + path, options)
+
+/** Hands one of them a record. A refusal is an answer, too. */
+export const sendToCloudFunction = (path: string, record: object): Promise<Response> =>
+  request(buildSettings.cloudFunctions + path, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(record),
+  })

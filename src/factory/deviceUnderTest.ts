@@ -6,8 +6,16 @@ import { logError } from '../core/log'
 import { PreProdDeviceInfo, setPreProdDeviceInfo } from '../core/preProduction'
 import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
+import { CopperTesterManager } from '../drivers/copperTester'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import type { Tester } from '../drivers/testers'
 import { expectLoss } from '../tester/expectLoss'
+
+export type DeviceUnderTest = Readonly<DeviceInfoModel>
+
+/** The selector knows only the kind of the everyday tester: a copper device has a manager of its own. */
+export const testerOf = ({ CopperTesterON, MacAddress = '' }: DeviceUnderTest): Tester =>
+  CopperTesterON ? new CopperTesterManager(MacAddress) : DeviceManagerProxy()
 
 function forgetDevice(): void {
   setPreProdDeviceInfo(new DeviceInfoModel())

@@ -108,6 +108,7 @@ export const screens: RouteTable = {
   },
   debugScreen: { load: () => import('../factory/tools/DebugScreen') },
   PreProdCSVExportScreen: { load: () => import('../factory/tools/PreProdCSVExportScreen') },
+  PreProdTestScreen: { load: () => import('../factory/station/PreProdTestScreen') },
   CalibrationScreen: { load: () => import('../factory/calibration/CalibrationScreen') },
   CalibrationOptionsScreen: {
     load: () => import('../factory/certificate/CalibrationOptionsScreen'),
