@@ -93,6 +93,11 @@ test('a key opens for nobody else, and not after its end', () => {
   expect(readKeyFile(key, 'ann@example.com')).toBe('unreadable')
 })
 
+test('a key leads to a folder, and to no other address of its drive', () => {
+  const sharer = { ...google, sharedfodlerurl: 'a/../../b' }
+  expect(readKeyFile(make({ sharer }), 'ann@example.com')).toBe('unreadable')
+})
+
 test("an owner's key asks for its six digits", () => {
   const key = make({ recipient: owner, code: '604172' })
   expect(layer3(key)).toMatch(/\$&PASSWORDTYPE1$/)

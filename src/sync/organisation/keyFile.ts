@@ -155,7 +155,10 @@ const parseRecord = (text: string): Record<string, unknown> | undefined => {
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '')
 
 /** What a key says of the drive; nothing where it says nothing that can be read. */
-function readDrive({ ExtraInformation, oneDriveRefreshToken }: OrganizationKeyJSONModel) {
+function readDrive({
+  ExtraInformation,
+  oneDriveRefreshToken,
+}: OrganizationKeyJSONModel): Partial<KeyGrant> {
   const extra = parseRecord(textOf(ExtraInformation))
   if (!extra) return {}
   const { driveType, driveId, ...tokens } = (extra.driveInfo ?? {}) as DriveInfo
@@ -170,7 +173,10 @@ function readDrive({ ExtraInformation, oneDriveRefreshToken }: OrganizationKeyJS
 
 function readKey(key: OrganizationKeyJSONModel): KeyGrant | KeyRefusal {
   const sharedfodlerurl = key.Version === '2' ? decryptRefreshToken(key.Id) : key.Id
-  if (!sharedfodlerurl || !(key.ExpiryTime > Date.now())) return 'unreadable'
+  const drive = readDrive(key)
+  const isOpen = sharedfodlerurl && key.ExpiryTime > Date.now()
+  // Both become parts of addresses.
+  if (!isOpen || /[/\\?#]/.test(`${sharedfodlerurl}${drive.driveId}`)) return 'unreadable'
   return {
     sharedfodlerurl,
     role: key.userRole,
@@ -179,7 +185,7 @@ function readKey(key: OrganizationKeyJSONModel): KeyGrant | KeyRefusal {
     serviceAccountEmail: key.serviceAccountEmail,
     serviceAccountPrivateKey: key.serviceAccountPrivateKey,
     oneDriveRefreshToken: key.oneDriveRefreshToken,
-    ...readDrive(key),
+    ...drive,
   }
 }
 
