@@ -25,6 +25,7 @@ import { useBattery } from './batteryWatch'
 import { ConnectNotices } from './ConnectNotices'
 import { connection } from './connection'
 import { connectTester, disconnectTester } from './connectTester'
+import { MissingPermissionNotice } from './MissingPermissionNotice'
 import { TesterLine } from './TesterLine'
 import { batteryOfPeripheral, kindOfConnected, kindOfPeripheral } from './testerKinds'
 import { TesterScan } from './testerScan'
@@ -129,7 +130,6 @@ export default function BleScanScreen() {
   const device = useConnectedTester()
   const isAutomatic = useLiveValue(scan.state, state => state.isAutomatic)
   const isScanning = useLiveValue(scan.state, state => state.isScanning)
-  const missing = useLiveValue(scan.state, state => state.missing)
   const hasTesters = useLiveValue(scan.state, state => state.testers.length > 0)
   const phase = useLiveValue(connection, state => state.phase)
   const isIdle = phase === 'idle'
@@ -182,13 +182,7 @@ export default function BleScanScreen() {
       </div>
       <HomeBottomTabInner />
       <ConnectNotices />
-      {missing && (
-        <PopupModalComponent
-          labelName={missing.title}
-          descriptionName={missing.text}
-          onpressOK={() => scan.openSettings()}
-        />
-      )}
+      <MissingPermissionNotice scan={scan} />
       {isAsking && (
         <PopupModalComponent
           labelName={strings.Home_screen.ALERTTITLE}

@@ -15,8 +15,10 @@ export const useBattery = (): { charge: number; power?: string } => ({
 })
 
 /** Has the tester report its battery. Copper testers measure it without being told. */
-export async function startBatteryNotification({ isTold = true } = {}): Promise<void> {
-  const tester = DeviceManagerProxy()
+export async function startBatteryNotification({
+  isTold = true,
+  tester = DeviceManagerProxy(),
+} = {}): Promise<void> {
   try {
     if (isTold) {
       await tester.writeBatteryCommand()

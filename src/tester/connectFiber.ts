@@ -21,7 +21,7 @@ export function cleaned(record: CalibrationRecord | undefined): CalibrationRecor
   return Object.fromEntries(values)
 }
 
-const family: FiberFamily = {
+export const fiberFamily: FiberFamily = {
   name: 'Fiber',
 
   listen() {
@@ -83,7 +83,7 @@ const jobTypes: Partial<Record<number, ProfileType>> = {
 const firstStages = [
   openLink('Fiber Device Connect timed out.'),
   learnServices('Fiber Retrieve Device Services timed out.'),
-  identifyStage(family),
+  identifyStage(fiberFamily),
 ]
 const learnCable = {
   failure: '',
@@ -95,7 +95,7 @@ const learnCable = {
 /** Multimode, single-mode and automotive testers. */
 export const fiberSequence: ConnectSequence = {
   family: { CopperTesterON: false, MPOTesterON: false },
-  stages: [...firstStages, synchroniseStage(family), learnCable],
+  stages: [...firstStages, synchroniseStage(fiberFamily), learnCable],
   jobType: () => jobTypes[CurrentDeviceInfo.FiberDeviceType ?? -1] ?? ProfileType.MMF,
 }
 

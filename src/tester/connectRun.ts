@@ -10,6 +10,7 @@ import { DeviceManagerProxy } from '../drivers/deviceManager'
 import type { BlePeripheral } from '../platform/bleCentral'
 import { disconnectDevice } from './disconnect'
 import { forgetTester } from './forgetTester'
+import { noteTester } from './knownTesters'
 import { rememberedLink } from './rememberedLink'
 import { featuresOf } from './testerFeatures'
 
@@ -74,28 +75,31 @@ export class ConnectStopped extends Error {
   }
 }
 
-/** How one family of testers is connected. */
-export interface ConnectSequence {
+export interface ConnectPlan {
   /** The mark by which the selector finds the manager of the family. */
   family: Pick<DeviceInfoModel, 'CopperTesterON' | 'MPOTesterON'>
   stages: readonly ConnectStage[]
+}
+
+/** How one family of testers is connected. */
+export interface ConnectSequence extends ConnectPlan {
   /** The kind of job that fits the tester, once it is identified. */
   jobType(): ProfileType
   /** For a tester that has to know the job. */
   startOnJob?: ConnectStage
 }
 
-export const openLink = (timeout?: string): ConnectStage => ({
+export const openLink = (timeout?: string, tester = DeviceManagerProxy()): ConnectStage => ({
   failure: 'Connection error.',
   async run(attempt) {
-    await attempt.step(DeviceManagerProxy().deviceConnect(attempt.peripheral.id), timeout)
+    await attempt.step(tester.deviceConnect(attempt.peripheral.id), timeout)
     attempt.isLinked = true
     logInfo('Device connected.')
   },
 })
 
-/** From here on the tester is the app's connected one, and remembered for the next time. */
-export const learnServices = (timeout?: string): ConnectStage => ({
+/** From here on the tester is the linked one, and remembered for the next time. */
+export const findServices = (timeout?: string): ConnectStage => ({
   failure: 'Retrieve Device Services not completed.',
   async run(attempt) {
     const { id, advertising } = attempt.peripheral
@@ -103,22 +107,22 @@ export const learnServices = (timeout?: string): ConnectStage => ({
     logInfo(`Retrieve Device Services.${id}`, LogCategory.BLECOMMUNICATION)
     if (!services) throw new Error('The tester has no services')
     attempt.features = featuresOf(services.characteristics)
-    const known = store.getState().devicesInfo.connectedDeviceInfo
-    store.dispatch({
-      type: known.some(({ MacAddress }) => MacAddress === id)
-        ? 'SET_UPDATE_CONNECTED_DEVICE_INFO'
-        : 'SET_ADD_CONNECTED_DEVICE_INFO',
-      payload: {
-        MacAddress: id,
-        DeviceName: advertising.localName ?? '',
-        LastConnectON: Date.now(),
-        ForceDisconnect: false,
-      },
-    })
+    noteTester(id, advertising.localName ?? '')
     store.dispatch({ type: 'SET_BLECONNECT', payload: services })
-    store.dispatch({ type: 'SET_DEVICEID', payload: id })
   },
 })
+
+/** And the app's own: references are kept under its id. */
+export const learnServices = (timeout?: string): ConnectStage => {
+  const stage = findServices(timeout)
+  return {
+    ...stage,
+    async run(attempt) {
+      await stage.run(attempt)
+      store.dispatch({ type: 'SET_DEVICEID', payload: attempt.peripheral.id })
+    },
+  }
+}
 
 /** True also for a tester that had gone already. */
 async function letGo(id: string): Promise<boolean> {
@@ -145,15 +149,15 @@ async function release(id: string): Promise<void> {
 }
 
 /** For a tester that has to be asked first how it is connected. */
-type SequenceChoice = (attempt: ConnectAttempt) => Promise<ConnectSequence>
-export type SequenceOrChoice = ConnectSequence | SequenceChoice
+type PlanChoice = (attempt: ConnectAttempt) => Promise<ConnectPlan>
+export type PlanOrChoice = ConnectPlan | PlanChoice
 
 /** `stuck`: it failed, and the radio did not let go of the tester either. */
 type ConnectOutcome = 'connected' | 'failed' | 'stuck' | ConnectStopped
 
 /** Takes a tester through the stages of its family, in the place of the one connected before. */
 export async function runConnect(
-  sequence: SequenceOrChoice,
+  plan: PlanOrChoice,
   peripheral: BlePeripheral,
   onProgress: TellProgress,
 ): Promise<ConnectOutcome> {
@@ -170,7 +174,7 @@ export async function runConnect(
   const attempt = new ConnectAttempt(peripheral)
   let failure = 'Connection error.'
   try {
-    const { family, stages } = typeof sequence === 'function' ? await sequence(attempt) : sequence
+    const { family, stages } = typeof plan === 'function' ? await plan(attempt) : plan
     setCurrentDeviceInfo({ ...CurrentDeviceInfo, ...family })
     for (const [index, stage] of stages.entries()) {
       attempt.tell = (share, step) => onProgress((index + share) / stages.length, step)

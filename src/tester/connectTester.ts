@@ -18,8 +18,8 @@ import {
   ConnectStopped,
   learnServices,
   openLink,
+  type PlanOrChoice,
   runConnect,
-  type SequenceOrChoice,
   type TellProgress,
 } from './connectRun'
 import { disconnectDevice } from './disconnect'
@@ -68,10 +68,7 @@ async function stateAfterConnect(
 }
 
 /** One connect at a time. False when the tester is not connected; the user knows of a failure. */
-export async function connectWith(
-  sequence: SequenceOrChoice,
-  peripheral: BlePeripheral,
-): Promise<boolean> {
+export async function connectWith(plan: PlanOrChoice, peripheral: BlePeripheral): Promise<boolean> {
   if (connection.read().phase !== 'idle') return false
   const name = peripheral.advertising.localName || peripheral.name || strings.bleText.TESTER
   let step = 'Preparing connection...'
@@ -80,7 +77,7 @@ export async function connectWith(
     connection.set({ phase: 'connecting', name, progress, step })
   }
   showProgress(0)
-  const outcome = await runConnect(sequence, peripheral, showProgress)
+  const outcome = await runConnect(plan, peripheral, showProgress)
   const isStopped = outcome instanceof ConnectStopped
   // Nobody has to hear any more that the one before was lost, or that this one was let go.
   if (outcome === 'connected' || isStopped) {

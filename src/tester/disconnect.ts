@@ -1,9 +1,9 @@
 import { LogCategory } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
 import { logError, logInfo } from '../core/log'
-import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { forgetTester } from './forgetTester'
+import { noteTester } from './knownTesters'
 import { rememberedLink } from './rememberedLink'
 
 /**
@@ -24,15 +24,7 @@ export async function disconnectDevice(): Promise<boolean> {
     logError(`DEVICE IS NOT DISCONNECT. ${error}`, LogCategory.BLECOMMUNICATION)
     return false
   }
-  store.dispatch({
-    type: 'SET_UPDATE_CONNECTED_DEVICE_INFO',
-    payload: {
-      MacAddress: id,
-      DeviceName: link?.advertising?.localName || Name || '',
-      LastConnectON: Date.now(),
-      ForceDisconnect: true,
-    },
-  })
+  noteTester(id, link?.advertising?.localName || Name, { isLetGo: true })
   forgetTester()
   return true
 }

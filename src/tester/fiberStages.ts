@@ -8,7 +8,12 @@ import {
 } from '../core/current'
 import { logInfo, toJson } from '../core/log'
 import { getLittleEndianEpochTimestamp, isVersionAtLeast } from '../core/numbers'
-import type { CalibrationRows, SetRefrenceModel } from '../core/records'
+import type {
+  CalibrationRows,
+  CalibrationWaveLengthModel,
+  DeviceInfoModel,
+  SetRefrenceModel,
+} from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { bleFormula } from '../measurement/formulas'
 import { formulaCalFar } from '../measurement/setReference'
@@ -44,10 +49,16 @@ export const newestCalibration = (calibrations: Calibrations): number =>
       .map(row => (row ? (row.Calibration_Timestamp ?? 0) : 0)),
   )
 
-async function identify(
-  { name, listen, readCalibrations }: FiberFamily,
+interface FiberIdentity {
+  device: Partial<DeviceInfoModel>
+  calibration: Partial<CalibrationWaveLengthModel>
+}
+
+/** All that the tester tells of itself. Where it is kept is the caller's business. */
+export async function readIdentity(
+  { name, listen, readCalibrations }: Omit<FiberFamily, 'keepReference'>,
   attempt: ConnectAttempt,
-): Promise<void> {
+): Promise<FiberIdentity> {
   listen()
   const tester = DeviceManagerProxy()
   const { features } = attempt
@@ -84,15 +95,14 @@ async function identify(
   const calibrations = await readCalibrations(attempt, { type, radioVersion })
 
   const { referenceVoltage = 0, darkCount = 0, darkCount2 = 0 } = read
-  setCalibrationDetailInfo({
-    ...CalibrationDetailInfo,
+  const calibration = {
     DarkVolADCCount: darkCount,
     DarkVolADCCount_2: darkCount2,
     Calibration_850: calibrations[850],
     Calibration_1300: calibrations[1300],
     Calibration_1310: calibrations[1310],
     Calibration_1550: calibrations[1550],
-  })
+  }
   const multimode = [read.multimodeLong, read.multimodeShort]
   const singleMode = [read.singleModeLong, read.singleModeShort]
   const responsivities: Partial<Record<number, (number | undefined)[]>> = {
@@ -102,8 +112,7 @@ async function identify(
     [FiberDeviceType.MPO]: singleMode,
   }
   const [long = 0, short = 0] = responsivities[type ?? -1] ?? []
-  setCurrentDeviceInfo({
-    ...CurrentDeviceInfo,
+  const device: Partial<DeviceInfoModel> = {
     ...commonIdentity(attempt.peripheral, read),
     Model: `${name} Tester`,
     DeviceType: DeviceType.FID,
@@ -130,7 +139,14 @@ async function identify(
     CALIBRATION_1310: calibrations[1310],
     CALIBRATION_1550: calibrations[1550],
     CalibrationDate: newestCalibration(calibrations),
-  })
+  }
+  return { device, calibration }
+}
+
+async function identify(family: FiberFamily, attempt: ConnectAttempt): Promise<void> {
+  const { device, calibration } = await readIdentity(family, attempt)
+  setCalibrationDetailInfo({ ...CalibrationDetailInfo, ...calibration })
+  setCurrentDeviceInfo({ ...CurrentDeviceInfo, ...device })
 }
 
 async function readStoredReference(
@@ -158,6 +174,29 @@ async function readStoredReference(
   }
 }
 
+export const loggedFields = [
+  'SerialNumber',
+  'NRFVersion',
+  'HardwareVersion',
+  'STMVersion',
+  'Responsivity_W1',
+  'Responsivity_W2',
+  'Tia_Gain_RF',
+  'Ref_Voltage',
+  'ADC_Resolution',
+  'Dark_Volt',
+  'DeviceType',
+  'CALIBRATION_850',
+  'CALIBRATION_1300',
+  'CALIBRATION_1310',
+  'CALIBRATION_1550',
+  'Responisvity_SM_LongWL',
+  'Responisvity_SM_ShortWL',
+  'Responisvity_MM_LongWL',
+  'Responisvity_MM_ShortWL',
+  'Dark_Volt_2',
+] as const satisfies (keyof DeviceInfoModel)[]
+
 /** Brings tester and app to the same time, reference and packet size. */
 async function synchronise(family: FiberFamily, attempt: ConnectAttempt): Promise<void> {
   const { name } = family
@@ -172,28 +211,7 @@ async function synchronise(family: FiberFamily, attempt: ConnectAttempt): Promis
   }
   await readStoredReference(family, attempt)
   await attempt.step(tester.requestMTU(), `${name} MTU request timed out.`)
-  logTester([
-    'SerialNumber',
-    'NRFVersion',
-    'HardwareVersion',
-    'STMVersion',
-    'Responsivity_W1',
-    'Responsivity_W2',
-    'Tia_Gain_RF',
-    'Ref_Voltage',
-    'ADC_Resolution',
-    'Dark_Volt',
-    'DeviceType',
-    'CALIBRATION_850',
-    'CALIBRATION_1300',
-    'CALIBRATION_1310',
-    'CALIBRATION_1550',
-    'Responisvity_SM_LongWL',
-    'Responisvity_SM_ShortWL',
-    'Responisvity_MM_LongWL',
-    'Responisvity_MM_ShortWL',
-    'Dark_Volt_2',
-  ])
+  logTester(loggedFields)
 }
 
 const failure = 'Connection error from promise'

@@ -1,6 +1,7 @@
 import { executeWithTimeout } from '../ble/timeLimit'
 import { bleManagerLib } from '../ble/transport'
 import { CurrentDeviceInfo, CurrentSettingsInfo, setCurrentDeviceInfo } from '../core/current'
+import { PreProdDeviceInfo } from '../core/preProduction'
 import type { ConnectedPeripheral } from '../core/records'
 import { platform } from '../platform/platform'
 import { isConnecting } from './connection'
@@ -26,6 +27,8 @@ export function watchRememberedLink(
     // A tester on its way to being connected must not be used before it is identified, and one whose
     // radio is being replaced has no link meanwhile.
     if (isChecking || isPaused() || isConnecting() || isFirmwareUpdating.read()) return
+    // One that is made ready for its first use never becomes the tester of everyday work.
+    if (PreProdDeviceInfo.MacAddress === link.id) return
     isChecking = true
     try {
       const isConnected = await executeWithTimeout(

@@ -39,10 +39,13 @@ export const commonIdentity = (
 })
 
 /** Writes down who was connected. */
-export function logTester(fields: readonly (keyof DeviceInfoModel)[]): void {
-  logInfo(`[MacAddress : ${CurrentDeviceInfo.MacAddress}] Device got Connected!`)
+export function logTester(
+  fields: readonly (keyof DeviceInfoModel)[],
+  tester: DeviceInfoModel = CurrentDeviceInfo,
+): void {
+  logInfo(`[MacAddress : ${tester.MacAddress}] Device got Connected!`)
   for (const field of fields) {
-    const value = CurrentDeviceInfo[field]
+    const value = tester[field]
     logInfo(`[${field} : ${typeof value === 'object' ? toJson(value) : value}]`)
   }
 }

@@ -68,8 +68,9 @@ export function kindOfConnected(device: DeviceInfoModel): TesterKind {
 }
 
 /** The list of testers knows the connected one from now on. */
-export const learnKind = (device: DeviceInfoModel): void =>
-  void learned.set(device.MacAddress ?? '', kindOfConnected(device))
+export function learnKind(device: DeviceInfoModel): void {
+  if (device.MacAddress) learned.set(device.MacAddress, kindOfConnected(device))
+}
 
 /** The simulated MPO tester, while the app has nothing to do with it. */
 export function shouldHideMPOPeripheral({ advertising, name = '' }: BlePeripheral): boolean {

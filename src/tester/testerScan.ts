@@ -71,16 +71,23 @@ export class TesterScan {
   private isRequesting = false
   private isRestarting = false
 
-  /** `leave` is called when there is no radio to scan with. */
-  constructor(private readonly leave: () => void) {}
+  /**
+   * `leave` is called when there is no radio to scan with. At the maker's bench, where every device in
+   * reach is new, the list stands still after one scan and has also those without a name.
+   */
+  constructor(
+    private readonly leave: () => void,
+    private readonly options: { isOnce?: boolean } = {},
+  ) {}
 
-  /** Scans again and again until the answer is called. */
+  /** Scans, again and again if need be, until the answer is called. */
   begin(): () => void {
     this.subscriptions = [
       appEvents.addListener(BleCentralEvent.DISCOVER, this.onDiscover),
       appEvents.addListener(BleCentralEvent.SCAN_STOP, this.onScanStop),
     ]
-    if (canScanUnasked()) {
+    if (canScanUnasked() && this.options.isOnce) this.refresh()
+    else if (canScanUnasked()) {
       this.state.change({ isAutomatic: true })
       void this.scan()
       this.timer = setInterval(() => {
@@ -182,6 +189,7 @@ export class TesterScan {
     if (this.isRestarting && status === 0) return
     logInfo('Scanning stopped.')
     this.state.change({ isScanning: false, isRefreshing: false })
+    if (this.options.isOnce) return
     const oldest = Date.now() - STALE_PERIPHERAL_MS
     for (const [id, { at }] of this.sightings) if (at < oldest) this.sightings.delete(id)
     if (!CurrentSettingsInfo.demoMode) this.publish()
@@ -189,7 +197,7 @@ export class TesterScan {
 
   private publish(): void {
     const testers = [...this.sightings.values()].map(({ peripheral }) => peripheral)
-    this.state.change({ testers: testers.filter(isListed) })
+    this.state.change({ testers: this.options.isOnce ? testers : testers.filter(isListed) })
   }
 }
 
