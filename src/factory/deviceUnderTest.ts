@@ -10,6 +10,7 @@ import { CopperTesterManager } from '../drivers/copperTester'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import type { Tester } from '../drivers/testers'
 import { expectLoss } from '../tester/expectLoss'
+import { noteTester } from '../tester/knownTesters'
 
 export type DeviceUnderTest = Readonly<DeviceInfoModel>
 
@@ -25,13 +26,14 @@ function forgetDevice(): void {
 /** Answers whether it is disconnected; after a failure nothing is forgotten. */
 export const disconnectDeviceUnderTest = (): Promise<boolean> =>
   expectLoss(async () => {
-    const { MacAddress } = PreProdDeviceInfo
+    const { MacAddress, Name } = PreProdDeviceInfo
     try {
       if (MacAddress) await DeviceManagerProxy().deviceDisconnect(MacAddress)
     } catch (error) {
       logError(`DEVICE IS NOT DISCONNECT. ${error}`, LogCategory.BLECOMMUNICATION)
       return false
     }
+    if (MacAddress) noteTester(MacAddress, Name, { isLetGo: true })
     forgetDevice()
     return true
   })

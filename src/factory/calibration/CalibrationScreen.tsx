@@ -4,20 +4,19 @@ import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
 import { store } from '../../core/store'
 import { formatEpochDateTime } from '../../core/times'
-import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { NoTester } from '../../tester/NoTester'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponent } from '../../ui/HeaderComponent'
-import { IMAGE_CONSTANT } from '../../ui/images'
 import { KeyboardAwareScrollContainer } from '../../ui/KeyboardAwareScrollContainer'
-import { Notice } from '../../ui/Notice'
-import { CommonActions, useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
+import { useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Section } from '../../ui/Section'
 import { identifyTester } from '../certificate/certificate'
-import { disconnectDeviceUnderTest, watchDeviceUnderTest } from '../deviceUnderTest'
+import { watchDeviceUnderTest } from '../deviceUnderTest'
+import { NoDevice } from '../NoDevice'
+import { useWayOut } from '../useWayOut'
 import { CalibrationActions, RestoreButton } from './CalibrationActions'
 import styles from './CalibrationScreen.module.css'
 import { CalibrationTable } from './CalibrationTable'
@@ -83,25 +82,11 @@ function Calibration({ bench }: { bench: Bench }) {
   )
 }
 
-/** New testers are found by the scan of the factory, from which this screen was opened. */
 function NoFiberTester({ bench }: { bench: Bench }) {
-  const navigation = useNavigation()
   const isConnected = useCurrent(() => recordOf(bench).IsConnected === true)
   // Of a tester that was lost here the next screen need not tell once more.
   useEffect(() => void store.dispatch({ type: 'SET_DEVICE_DISCONNECT', payload: false }), [])
-  const { TESTER, ISDISCONNECTED } = strings.home_Autotest
-  if (bench === 'underTest') {
-    return (
-      <Notice
-        icon={IMAGE_CONSTANT.BluetoothDisconnected}
-        text={TESTER + ISDISCONNECTED}
-        action={{
-          label: strings.bleText.LISTOFTESTERS,
-          onPress: () => navigation.dispatch(CommonActions.navigate('PreProdBleScanScreen')),
-        }}
-      />
-    )
-  }
+  if (bench === 'underTest') return <NoDevice />
   return <NoTester text={isConnected ? strings.CalibrationScreen.FIBERTESTERNEEDED : undefined} />
 }
 
@@ -111,19 +96,13 @@ export default function CalibrationScreen() {
   const { params } = useRoute<'CalibrationScreen'>()
   const [bench] = useState<Bench>(params?.isPreProductionEnable ? 'underTest' : 'connected')
   const tester = useCurrent(() => identify(recordOf(bench)))
-  const [isLeaving, setLeaving] = useState(false)
+  const { goOut, question } = useWayOut()
   useEffect(() => (bench === 'underTest' ? watchDeviceUnderTest() : undefined), [bench])
-  const leave = () => navigation.navigate('NewHomeScreen')
   const goHome = () => {
     logInfo('Moved  from Calibration screen to new home screen')
-    if (bench === 'underTest' && tester !== undefined) setLeaving(true)
+    const leave = () => navigation.navigate('NewHomeScreen')
+    if (bench === 'underTest') goOut(leave)
     else leave()
-  }
-  const disconnect = async () => {
-    const hasGone = await disconnectDeviceUnderTest()
-    setLeaving(false)
-    if (hasGone) leave()
-    else ToastService.show(strings.Toast.FAILEDTODEVICEDISCONNECT, 'error', ToastTime.LONG)
   }
   return (
     <CustomScreen isSafe>
@@ -138,14 +117,7 @@ export default function CalibrationScreen() {
         )}
       </main>
       <BackBottomComponent onclickBack={() => navigation.goBack()} onclickHome={goHome} />
-      {isLeaving && (
-        <PopupModalComponent
-          labelName={strings.Home_screen.ALERTTITLE}
-          descriptionName={strings.Home_screen.ALERTDESCRIPTION}
-          onpressOK={disconnect}
-          onpressCancel={() => setLeaving(false)}
-        />
-      )}
+      {question}
     </CustomScreen>
   )
 }

@@ -1,0 +1,144 @@
+import { useCallback, useEffect, useState } from 'react'
+import { useLiveValue } from '../../core/liveValue'
+import { PreProdDeviceInfo } from '../../core/preProduction'
+import { useCurrent } from '../../core/readers'
+import { strings } from '../../i18n/strings'
+import type { BlePeripheral } from '../../platform/bleCentral'
+import { ConnectNotices } from '../../tester/ConnectNotices'
+import { connection } from '../../tester/connection'
+import { MissingPermissionNotice } from '../../tester/MissingPermissionNotice'
+import { TesterLine } from '../../tester/TesterLine'
+import { batteryOfPeripheral } from '../../tester/testerKinds'
+import { TesterScan } from '../../tester/testerScan'
+import { ActionButton } from '../../ui/ActionButton'
+import { HomeBottomTabInner } from '../../ui/BottomBar'
+import { CustomScreen } from '../../ui/CustomScreen'
+import { classNames } from '../../ui/classNames'
+import { HeaderComponent } from '../../ui/HeaderComponent'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { CommonActions, useFocusEffect, useNavigation } from '../../ui/navigation'
+import { Section } from '../../ui/Section'
+import { Spinner } from '../../ui/Spinner'
+import { watchDeviceUnderTest } from '../deviceUnderTest'
+import { readStoredCalibration, testPeripheral } from './connectDevice'
+import { lookOf } from './deviceLook'
+import styles from './PreProdBleScanScreen.module.css'
+
+declare module '../../ui/navigation' {
+  interface Routes {
+    PreProdBleScanScreen: undefined
+  }
+}
+
+function Status({ isScanning, isConnecting }: { isScanning: boolean; isConnecting: boolean }) {
+  const texts = strings.bleText
+  const text = isConnecting
+    ? texts.PREPRODCONNECTINGFORTESTERS
+    : isScanning
+      ? texts.PREPRODSCANNINGFORTESTERS
+      : texts.PREPRODLISTOFTESTERS
+  return (
+    <p className={styles.status} role="status" data-testid="IntakeStatus">
+      {(isConnecting || isScanning) && <Spinner size={20} />}
+      {text}
+    </p>
+  )
+}
+
+function ConnectedDevice() {
+  const { Name, BatteryPercentage } = useCurrent(() => PreProdDeviceInfo)
+  if (!Name) {
+    return (
+      <div className={classNames(styles.device, styles.none)}>
+        {strings.bleText.NOTESTERCONNECTED}
+      </div>
+    )
+  }
+  return (
+    <div className={styles.device}>
+      <TesterLine kind={lookOf(Name)} name={Name} battery={BatteryPercentage} />
+    </div>
+  )
+}
+
+interface DeviceRowProps {
+  device: BlePeripheral
+  isDisabled: boolean
+  onPress: () => void
+}
+
+function DeviceRow({ device, isDisabled, onPress }: DeviceRowProps) {
+  const { localName = '' } = device.advertising
+  return (
+    <button
+      type="button"
+      disabled={isDisabled}
+      className={styles.device}
+      onClick={onPress}
+      data-testid="DeviceRow"
+    >
+      <TesterLine kind={lookOf(localName)} name={localName} battery={batteryOfPeripheral(device)} />
+    </button>
+  )
+}
+
+/** Where each new device begins its way over the maker's bench. */
+export default function PreProdBleScanScreen() {
+  const navigation = useNavigation()
+  const [scan] = useState(() => new TesterScan(() => navigation.goBack(), { isOnce: true }))
+  const { testers, isScanning, isRefreshing } = useLiveValue(scan.state)
+  const isConnecting = useLiveValue(connection, ({ phase }) => phase !== 'idle')
+  useFocusEffect(useCallback(() => scan.begin(), [scan]))
+  // Also for the screens that follow: this one stays open below them.
+  useEffect(watchDeviceUnderTest, [])
+  const isSearching = isScanning || isRefreshing
+  const isBusy = isSearching || isConnecting
+
+  const connect = async (device: BlePeripheral) => {
+    if (!(await testPeripheral(device))) return
+    const next = PreProdDeviceInfo.CopperTesterON
+      ? CommonActions.navigate('PreProdTestScreen', { isPreProductionEnable: false })
+      : CommonActions.navigate('ConfigureDeviceOption', {
+          calibrationData: readStoredCalibration(PreProdDeviceInfo),
+        })
+    navigation.dispatch(next)
+  }
+  const texts = strings.bleText
+  return (
+    <CustomScreen isSafe>
+      <HeaderComponent title={texts.PREPRODLISTOFTESTERS} />
+      <main className={styles.content} data-testid="PreProdBleScanScreen">
+        <Status isScanning={isSearching} isConnecting={isConnecting} />
+        <Section title={texts.CONNECTEDTESTER}>
+          <ConnectedDevice />
+        </Section>
+        <Section title={texts.AVAILABLEDEVICE} className={styles.available}>
+          {testers.length > 0 && (
+            <div className={styles.list}>
+              {testers.map(device => (
+                <DeviceRow
+                  key={device.id}
+                  device={device}
+                  isDisabled={isBusy}
+                  onPress={() => void connect(device)}
+                />
+              ))}
+            </div>
+          )}
+        </Section>
+      </main>
+      <div className={styles.buttons}>
+        <ActionButton
+          icon={testers.length > 0 ? IMAGE_CONSTANT.ReScan : IMAGE_CONSTANT.Scan}
+          label={testers.length > 0 ? texts.RESCAN : texts.SCAN}
+          disabled={isBusy}
+          onPress={() => scan.refresh()}
+          testID="ScanDevices"
+        />
+      </div>
+      <HomeBottomTabInner onPressBack={() => navigation.navigate('SettingScreen')} />
+      <ConnectNotices />
+      <MissingPermissionNotice scan={scan} />
+    </CustomScreen>
+  )
+}
