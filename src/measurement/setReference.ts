@@ -10,8 +10,11 @@ import {
   CurrentDeviceInfo,
   getFiberSetReference,
   getMPOSetReferences,
+  SetRefDetailInfo,
+  SimplexSetRefInfo,
   setCalibrationDetailInfo,
   setSetRefDetailInfo,
+  setSimplexSetRefInfo,
 } from '../core/current'
 import { toJson } from '../core/log'
 import type {
@@ -110,6 +113,13 @@ const withoutMpo = (reference: SetRefrenceModel): SetRefrenceModel => {
 /** Levels that another tester took mean nothing to the connected one. */
 export const isOwnReference = (reference: { TakenBy?: string } | undefined): boolean =>
   reference?.TakenBy === connectedTester()
+
+/** For a change of the connected tester that its identity does not tell. */
+export function disownReferences(): void {
+  const TakenBy = undefined
+  if (isOwnReference(SetRefDetailInfo)) setSetRefDetailInfo({ ...SetRefDetailInfo, TakenBy })
+  if (isOwnReference(SimplexSetRefInfo)) setSimplexSetRefInfo({ ...SimplexSetRefInfo, TakenBy })
+}
 
 /** The connected tester's reference, for whichever set-up; nothing when the latest is another's. */
 export function getOwnReference(): SetRefrenceModel | undefined {

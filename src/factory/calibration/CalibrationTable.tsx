@@ -15,7 +15,13 @@ import styles from './CalibrationTable.module.css'
 import { type Wavelength, wavelengths } from './calibratedDevice'
 import { countOf } from './calibrationData'
 import { nameOf, questionOf } from './calibrationTexts'
-import { type FiberCalibration, isOffered, type Mark, type Step } from './fiberCalibration'
+import {
+  type FiberCalibration,
+  isOffered,
+  isStartable,
+  type Mark,
+  type Step,
+} from './fiberCalibration'
 import { describePowerRange, isOutOfRange, referenceText } from './references'
 
 interface CalibrationProps {
@@ -44,7 +50,7 @@ function StepButton({ calibration, step }: StepProps) {
   const isForTester = useCurrent(() => isOffered(step, device.record.FiberDeviceType))
   const isTooBright = useLiveValue(light.count, (count = 0) => count > Max_ADC_Count)
   const mark = useLiveValue(state, ({ marks }) => marks[step])
-  const isRestoring = useLiveValue(state, now => now.isRestoring)
+  const isFree = useLiveValue(state, now => isStartable(now, step))
   const { SAVE } = strings.ModalComponent
   const { title, text } = questionOf(step, device)
   const start = () => {
@@ -56,7 +62,7 @@ function StepButton({ calibration, step }: StepProps) {
       <ActionButton
         icon={IMAGE_CONSTANT.SaveIcon}
         spokenLabel={`${strings.CalibrationScreen.SAVE} ${nameOf(step, device)}`}
-        disabled={!isForTester || isTooBright || isRestoring || mark === 'running'}
+        disabled={!isForTester || isTooBright || !isFree}
         onPress={() => setAsking(true)}
         testID={`calibrate-${step}`}
       />

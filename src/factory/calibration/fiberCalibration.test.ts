@@ -1,9 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { FiberDeviceType } from '../../core/constants'
-import { CalibrationDetailInfo, CurrentDeviceInfo, setCurrentDeviceInfo } from '../../core/current'
+import {
+  CalibrationDetailInfo,
+  CurrentDeviceInfo,
+  SetRefDetailInfo,
+  setCurrentDeviceInfo,
+} from '../../core/current'
 import { PreProdDeviceInfo, setPreProdDeviceInfo } from '../../core/preProduction'
 import { DeviceInfoModel } from '../../core/records'
-import { connectedTester, isOwnReference } from '../../measurement/setReference'
+import { connectedTester, isOwnReference, setOwnReference } from '../../measurement/setReference'
 import { calibrationFrame } from '../../packets/calibration'
 import type { ScriptedAnswer } from '../../platform/standIns/bleScripted'
 import { central, connect, peripheral, setUpRadio } from '../../tester/connectFixture'
@@ -181,6 +186,26 @@ test('a dark voltage that cannot be listened to can be tried again', async () =>
   expect(markOf('dark')).toBe('done')
 })
 
+test('what was calibrated and referenced by an older dark voltage no longer counts', async () => {
+  await run('dark', 2990)
+  await run('850', 8000)
+  setOwnReference({ Delay: 1 })
+  await run('dark', 2990)
+  expect([markOf('850'), isOwnReference(SetRefDetailInfo)]).toEqual(['done', true])
+  await run('dark', 2980)
+  expect([markOf('dark'), markOf('850')]).toEqual(['done', undefined])
+  expect(isOwnReference(SetRefDetailInfo)).toBe(false)
+})
+
+test('no light is measured while the dark voltage is', async () => {
+  await run('dark', 2990, 1000)
+  await run('850', 8000)
+  expect([markOf('dark'), markOf('850'), written()]).toEqual(['done', undefined, []])
+  await run('850', 8000, 0)
+  await run('dark', 2980)
+  expect([markOf('850'), central.written('180A/7706').length]).toEqual(['done', 1])
+})
+
 test('older testers have one dark voltage only', async () => {
   setCurrentDeviceInfo({ ...CurrentDeviceInfo, HardwareVersion: '4.3.00' })
   central.respond('startNotification 180A/7708', new Error('Characteristic not found'))
@@ -190,6 +215,7 @@ test('older testers have one dark voltage only', async () => {
 
 test.each<[string, ScriptedAnswer | ((count: number[]) => ScriptedAnswer), 'done' | 'failed']>([
   ['is refused', new Error('refused'), 'failed'],
+  ['is lost', () => undefined, 'failed'],
   ['is never confirmed', 'silence', 'failed'],
   [
     'is confirmed too late',

@@ -9,6 +9,7 @@ import { readDecimal } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
 import { bleFormula } from '../../measurement/formulas'
 import { getDarkVoltage, measureLight, type RawReading } from '../../measurement/opticalPower'
+import { disownReferences } from '../../measurement/setReference'
 import type { CalibrationRecord } from '../../packets/calibration'
 import { cleaned } from '../../tester/connectFiber'
 import { startNotificationWireMapStatus, startWiremapcommand } from '../../tester/wiremapWatch'
@@ -72,6 +73,12 @@ export const isOffered = (step: Step, type: FiberDeviceType | undefined): boolea
 export const isBusy = ({ marks, isRestoring }: State): boolean =>
   isRestoring || Object.values(marks).includes('running')
 
+/** All levels count from the dark voltage: no light is measured while it changes. */
+export const isStartable = (state: State, step: Step): boolean =>
+  step === 'dark'
+    ? !isBusy(state)
+    : !state.isRestoring && ![state.marks[step], state.marks.dark].includes('running')
+
 /** The calibration of one tester's power meter, from its first step to its last. */
 export class FiberCalibration {
   readonly state = new LiveValue<State>({
@@ -120,8 +127,7 @@ export class FiberCalibration {
   }
 
   async start(step: Step): Promise<void> {
-    const { marks, isRestoring } = this.state.read()
-    if (marks[step] === 'running' || isRestoring) return
+    if (!isStartable(this.state.read(), step)) return
     this.mark(step, 'running')
     try {
       await (step === 'dark' ? this.calibrateDarkVoltage() : this.calibrateWavelength(step))
@@ -149,14 +155,26 @@ export class FiberCalibration {
     try {
       const { count } = this.demandReading()
       if (this.bench === 'underTest') this.checkNewTester()
+      const { first: before } = this.dark.counts.read()
+      if (count !== before) this.forgetOlderLevels()
       const refusal = await this.writeDarkCount(count)
       await pause(DARK_MS)
       // Whatever became of the write, all later levels count from what the tester holds.
       await this.dark.read()
-      if (refusal && this.dark.counts.read().first !== count) throw refusal
+      const { first: held } = this.dark.counts.read()
+      // It may have measured once more by itself.
+      const isTaken = held === count || (!refusal && held !== before)
+      if (!isTaken) throw refusal ?? new Error('The tester has not kept it')
     } finally {
       this.dark.stopHearing()
     }
+  }
+
+  /** They fit only the dark voltage by which they were measured. */
+  private forgetOlderLevels(): void {
+    const marks = Object.entries(this.state.read().marks).filter(([, mark]) => mark !== 'done')
+    this.state.change({ marks: Object.fromEntries(marks) })
+    if (this.bench === 'connected') disownReferences()
   }
 
   private writeDarkCount(count: number): Promise<unknown> {

@@ -1,11 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ProfileType } from '../../../core/constants'
 import { CurrentDeviceInfo } from '../../../core/current'
+import { CurrentProfile, setCurrentProfile } from '../../../core/currentProfile'
 import type { CalibrationModel } from '../../../core/records'
 import { store } from '../../../core/store'
 import { ToastService } from '../../../core/toastService'
 import { decodeMpoCalibration } from '../../../packets/calibration'
+import { decodeMpoWiremapCommand } from '../../../packets/mpo'
 import { type MemoryPlatform, useMemoryPlatform } from '../../../platform/standIns/memory'
 import { forgetTester } from '../../../tester/forgetTester'
+import { readFibersOfJob } from '../../../tester/mpoStream'
 import { goldenTexts } from './benchTexts'
 import type { WrittenReading } from './cloudReadings'
 import { MpoBench } from './mpoBench'
@@ -90,6 +94,21 @@ test('sixteen channels measure their references once they are written, in the te
     const kept = CurrentDeviceInfo.CALIBRATION_1550 as CalibrationModel[]
     expect(kept[channel - 1]).toEqual(calibration1550)
   }
+})
+
+test('all sixteen channels are read while the tester is calibrated, whatever the job has', async () => {
+  close()
+  setCurrentProfile({ ...CurrentProfile, ProfileType: ProfileType.MPOF, adapterType: 12 })
+  await readFibersOfJob()
+  const fibersRead = () =>
+    decodeMpoWiremapCommand(phone.ble.written('8800/8821').at(-1)!).number_of_fiber
+  expect(fibersRead()).toBe(12)
+  close = bench.open()
+  await wait(1000)
+  expect(fibersRead()).toBe(16)
+  close()
+  await wait(1000)
+  expect(fibersRead()).toBe(12)
 })
 
 test('a new calibration makes the references that were taken before worthless', async () => {
