@@ -8,6 +8,7 @@ import { ToastService, ToastTime } from '../../../core/toastService'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
 import { onTesterEvent } from '../../../drivers/testerEvents'
 import { formatString } from '../../../i18n/texts'
+import { readAdapter } from '../../../tester/mpoStream'
 import { BenchLink } from './benchLink'
 import { type BenchTexts, DISCONNECTED } from './benchTexts'
 import { calculateMPOPower, toChannelRecord } from './channelPower'
@@ -15,7 +16,12 @@ import { collectMPOLiveReadings, type MPOLiveReading, type ReadingTable } from '
 import { writeChannel } from './channelRecord'
 import { findSerialFault, type WrittenReading } from './cloudReadings'
 import { isDarkBusy, MpoDarkVoltage } from './darkVoltage'
-import { getReadingKey, type MPOCalibrationRange, type ReferenceReading } from './referenceReadings'
+import {
+  CHANNELS,
+  getReadingKey,
+  type MPOCalibrationRange,
+  type ReferenceReading,
+} from './referenceReadings'
 
 export type WriteStatus = 'WRITING' | 'WRITTEN' | 'FAILED'
 
@@ -101,6 +107,8 @@ export class MpoBench<Row extends ReferenceReading> {
       onTesterEvent('WIREMAP_STATUS_GLOBAL', hear),
       { remove: followRecords(forget) },
     ]
+    // The plug that is calibrated may have more fibers than the job.
+    this.link.onEnd(readAdapter(CHANNELS))
     DeviceManagerProxy()
       .startWireMapStatusNotification()
       .catch(error => logInfo(`The tester does not tell its readings | ${toJson(error)}`))
