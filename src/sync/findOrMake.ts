@@ -107,6 +107,17 @@ async function make(
   return describeFolder(context, level, made, parent)
 }
 
+/** Its answer may have been lost when it was made. It is new to nobody any more. */
+async function noteArrival(context: SyncContext, folder: CloudFolder): Promise<CloudFolder> {
+  const { records } = context
+  const identity = folder.identity!
+  if (!(identity in (await records.organisationNow()).arrived)) {
+    const record = { folder: folder.item.id }
+    await changePhone(context, storage => records.noteFolder(identity, record, storage))
+  }
+  return folder
+}
+
 interface MakeOptions {
   level: Level
   /** Its folder in the cloud. */
@@ -123,10 +134,10 @@ export async function findOrMake(
   { level, parent, listOthers, mayMake = true }: MakeOptions,
 ): Promise<CloudFolder | undefined> {
   const known = await findCloudFolder(context, level, parent, mine.identity)
-  if (known) return known
+  if (known) return noteArrival(context, known)
   const folders = await listCloudFolders(context, level, parent, true)
   const found = folders.find(({ identity }) => identity === mine.identity)
-  if (found) return found
+  if (found) return noteArrival(context, found)
   for (const folder of folders) {
     const theirs = await findSame(context, mine, folder, listOthers)
     if (theirs) {

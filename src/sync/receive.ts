@@ -88,6 +88,8 @@ interface Arrival {
   parent: string
   /** What the phone has there. */
   items: readonly PhoneFolder[]
+  /** What the cloud has there. */
+  there: readonly CloudFolder[]
 }
 
 async function makeNew(
@@ -110,7 +112,7 @@ async function makeNew(
 
 /** Has the phone follow what the cloud knows of a project or a job. Undefined where it is not wanted here. */
 async function settle(context: SyncContext, arrival: Arrival): Promise<PhoneFolder | undefined> {
-  const { level, folder, theirs, items } = arrival
+  const { level, folder, theirs, items, there } = arrival
   const { records } = context
   const identity = folder.identity!
   const { arrived, hidden } = await records.organisationNow()
@@ -118,6 +120,7 @@ async function settle(context: SyncContext, arrival: Arrival): Promise<PhoneFold
   if (!mine && hidden.includes(identity)) return undefined
   if (!mine) {
     for (const item of items) {
+      if (there.some(other => other.identity === item.identity)) continue
       if (await findSame(context, item, folder, async () => items)) mine = item
     }
   }
@@ -151,7 +154,11 @@ async function settle(context: SyncContext, arrival: Arrival): Promise<PhoneFold
 class Surroundings {
   private known?: PhoneFolder[]
 
-  constructor(private readonly read: () => Promise<PhoneFolder[]>) {}
+  /** `there`: what the cloud has in its place. */
+  constructor(
+    readonly there: readonly CloudFolder[],
+    private readonly read: () => Promise<PhoneFolder[]>,
+  ) {}
 
   async list(): Promise<readonly PhoneFolder[]> {
     this.known ??= await this.read()
@@ -175,7 +182,8 @@ async function receiveJob(
   const theirs = await readCloudSettings(context, folder)
   if (!folder.identity || !theirs) return
   const items = await jobs.list()
-  const arrival = { level: JOB, folder, theirs, parent: project.path, items }
+  const { there } = jobs
+  const arrival = { level: JOB, folder, theirs, parent: project.path, items, there }
   const job = await settle(context, arrival)
   jobs.follow(job)
   if (!job) return
@@ -208,12 +216,14 @@ async function receiveProject(
   const known = await findMine(context, items, folder.identity)
   const name = known?.name ?? folder.item.name
   if (!(await context.rights.takeRole(name, theirs.Data))) return
-  const arrival = { level: PROJECT, folder, theirs, parent: Path.ProjectBasePath, items }
+  const { there } = projects
+  const arrival = { level: PROJECT, folder, theirs, parent: Path.ProjectBasePath, items, there }
   const project = await settle(context, arrival)
   projects.follow(project)
   if (!project) return
-  const jobs = new Surroundings(() => listPhoneJobs(project))
-  for (const job of await listCloudFolders(context, JOB, jobsOf(folder))) {
+  const folders = await listCloudFolders(context, JOB, jobsOf(folder))
+  const jobs = new Surroundings(folders, () => listPhoneJobs(project))
+  for (const job of folders) {
     await unlessItsOwnFault(job.item.name, () => receiveJob(context, job, project, jobs, held))
   }
   logInfo(`PROJECT DOWNLOADED:: ${project.name}`)
@@ -236,8 +246,10 @@ export async function receive(context: SyncContext): Promise<void> {
   const held = await listAsidePlaces()
   // Another organisation's projects neither follow nor take part.
   const isOurs = (item: PhoneFolder) => isSharedWith(item, context.organisation)
-  const projects = new Surroundings(async () => (await listPhoneProjects()).filter(isOurs))
-  for (const folder of await listCloudFolders(context, PROJECT, await findProjects(context))) {
+  const folders = await listCloudFolders(context, PROJECT, await findProjects(context))
+  const read = async () => (await listPhoneProjects()).filter(isOurs)
+  const projects = new Surroundings(folders, read)
+  for (const folder of folders) {
     if (folder.item.name === Name.DefaultProjectName) continue
     await unlessItsOwnFault(folder.item.name, () => receiveProject(context, folder, projects, held))
   }
