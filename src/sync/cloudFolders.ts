@@ -8,6 +8,7 @@ import { isPathSegment } from '../storage/segments'
 import type { CloudItem } from './drives/cloudStore'
 import type { Settings } from './joinSettings'
 import { JOB, joinIdentity, type Level, PROJECT, parseSettings } from './phoneFolders'
+import { confirmQuiet } from './quiet'
 import { MustWait, type SyncContext } from './syncContext'
 
 /** Where projects or jobs lie: the latter in a project. */
@@ -120,7 +121,12 @@ export async function findCloudFolder(
     if (folder.identity === identity) return folder
   }
   const folders = await listCloudFolders(context, level, parent)
-  return folders.find(folder => folder.identity === identity)
+  const found = folders.find(folder => folder.identity === identity)
+  if (found || known || !arrived[identity]) return found
+  // A listing may lack what is there.
+  const item = await context.tree.find(arrived[identity], parent.id)
+  const folder = item && isLive(item) && (await describeFolder(context, level, item, parent))
+  return folder && folder.identity === identity ? folder : undefined
 }
 
 /** Two phones may each have made one at the same time. */
@@ -152,6 +158,8 @@ const PROJECTS_AT_ONCE = 6
 export async function lookAround(context: SyncContext): Promise<void> {
   const projects = await listCloudFolders(context, PROJECT, await findProjects(context))
   await inGroups(projects, PROJECTS_AT_ONCE, async project => {
+    // At first this takes a while, and nobody's result waits for it.
+    await confirmQuiet()
     const jobs = await listCloudFolders(context, JOB, jobsOf(project))
     await Promise.all(jobs.map(job => listCloudResults(context, job)))
   })

@@ -110,7 +110,7 @@ export class CloudTree {
     for (const [id, { item, at }] of this.made) {
       if (Math.abs(Date.now() - at) > LISTING_LAG_MS) this.made.delete(id)
       else if (item.parent === parent && !listed.has(id)) {
-        const isThere = !item.folder || (await this.isThere(id, parent))
+        const isThere = !item.folder || (await this.find(id, parent))
         if (isThere) found.push(item)
         else this.made.delete(id)
       }
@@ -118,12 +118,15 @@ export class CloudTree {
     return found
   }
 
-  /** Asks the drive for one item, whatever its listings say. */
-  async isThere(id: string, parent: string): Promise<boolean> {
+  /** Asks the drive for one item, whatever its listings say. Undefined when it is not in that folder. */
+  async find(id: string, parent: string): Promise<CloudItem | undefined> {
     try {
-      return (await this.store.item(id)).parent === parent
+      const item = await this.store.item(id)
+      if (item.parent !== parent) return undefined
+      this.put(item)
+      return item
     } catch (error) {
-      if (error instanceof CloudError && error.kind === 'gone') return false
+      if (error instanceof CloudError && error.kind === 'gone') return undefined
       throw error
     }
   }

@@ -70,7 +70,7 @@ async function isGone(
   const { records, tree } = context
   const { arrived } = await records.organisationNow()
   const known = arrived[identity]
-  if (known && (await tree.isThere(known, parent.id))) return false
+  if (known && (await tree.find(known, parent.id))) return false
   const folders = await listCloudFolders(context, level, parent, true)
   if (folders.some(folder => folder.identity === identity)) return false
   return !(await listMoved(context)).includes(name)

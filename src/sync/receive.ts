@@ -83,7 +83,6 @@ async function findMine(
 interface Arrival {
   level: Level
   folder: CloudFolder
-  theirs: Envelope<Settings>
   /** Where it belongs on the phone. */
   parent: string
   /** What the phone has there. */
@@ -94,7 +93,8 @@ interface Arrival {
 
 async function makeNew(
   context: SyncContext,
-  { level, folder, theirs, parent }: Arrival,
+  { level, folder, parent }: Arrival,
+  theirs: Envelope<Settings>,
 ): Promise<string> {
   const { name } = folder.item
   // A folder that has lost its settings gets them back.
@@ -112,7 +112,7 @@ async function makeNew(
 
 /** Has the phone follow what the cloud knows of a project or a job. Undefined where it is not wanted here. */
 async function settle(context: SyncContext, arrival: Arrival): Promise<PhoneFolder | undefined> {
-  const { level, folder, theirs, items, there } = arrival
+  const { level, folder, items, there } = arrival
   const { records } = context
   const identity = folder.identity!
   const { arrived, hidden } = await records.organisationNow()
@@ -124,24 +124,28 @@ async function settle(context: SyncContext, arrival: Arrival): Promise<PhoneFold
       if (await findSame(context, item, folder, async () => items)) mine = item
     }
   }
+  const isKnown = (await records.folderOf(identity))?.tag === folder.settings?.tag
+  // What has come back from the bin is no longer hidden.
+  if (mine?.identity === identity && isKnown && !hidden.includes(identity)) {
+    return readPhoneFolder(level, await takeName(context, level, mine, folder.item.name))
+  }
+  const theirs = await readCloudSettings(context, folder)
+  if (!theirs) return undefined
   if (!mine) {
-    const path = await makeNew(context, arrival)
+    const path = await makeNew(context, arrival, theirs)
     // It may have had lost its settings only.
     await tryAgainIn(path)
     return readPhoneFolder(level, path)
   }
-  if (mine.identity !== identity) {
+  const isSame = mine.identity === identity
+  if (!isSame) {
     await confirmQuiet()
     await becomeOne(context, level, mine, folder, theirs)
-    await tryAgainIn(mine.path)
-  } else if (!(identity in arrived)) {
-    // It had come there, though nobody here heard of it.
-    await tryAgainIn(mine.path)
   }
+  // It had come there, though nobody here heard of it.
+  if (!isSame || !(identity in arrived)) await tryAgainIn(mine.path)
   const path = await takeName(context, level, mine, folder.item.name)
-  const isKnown = (await records.folderOf(identity))?.tag === folder.settings?.tag
-  // It may have come back from the bin.
-  if (!isKnown || hidden.includes(identity)) {
+  if (isSame) {
     await changePhone(context, async storage => {
       await confirmQuiet()
       await takeSettings(context, level, path, { theirs, folder }, storage)
@@ -179,11 +183,10 @@ async function receiveJob(
   jobs: Surroundings,
   held: readonly string[],
 ): Promise<void> {
-  const theirs = await readCloudSettings(context, folder)
-  if (!folder.identity || !theirs) return
+  if (!folder.identity) return
   const items = await jobs.list()
   const { there } = jobs
-  const arrival = { level: JOB, folder, theirs, parent: project.path, items, there }
+  const arrival = { level: JOB, folder, parent: project.path, items, there }
   const job = await settle(context, arrival)
   jobs.follow(job)
   if (!job) return
@@ -217,7 +220,7 @@ async function receiveProject(
   const name = known?.name ?? folder.item.name
   if (!(await context.rights.takeRole(name, theirs.Data))) return
   const { there } = projects
-  const arrival = { level: PROJECT, folder, theirs, parent: Path.ProjectBasePath, items, there }
+  const arrival = { level: PROJECT, folder, parent: Path.ProjectBasePath, items, there }
   const project = await settle(context, arrival)
   projects.follow(project)
   if (!project) return
