@@ -90,8 +90,8 @@ export async function startPhone(
   const rights = areRightsReal ? memberRights : simpleRights
 
   /** The sync as it begins after a start of the app. */
-  function startSync(wire: Wire, tell: (problem: string) => void = () => {}) {
-    const store = cloud.connect(async request => {
+  function startSync(wire: Wire, tell: (problem: string) => void = () => {}, drive = cloud) {
+    const store = drive.connect(async request => {
       try {
         return await wire(request)
       } catch (error) {
@@ -101,10 +101,10 @@ export async function startPhone(
       }
     })
     const context: SyncContext = {
-      root: cloud.root,
+      root: drive.root,
       organisation: organisationMark()!,
       tree: new CloudTree(store),
-      records: new SyncRecords('org'),
+      records: new SyncRecords(organisationMark()!),
       rights,
       confirm: followSession(),
       isSettled: false,
@@ -278,7 +278,7 @@ export async function startPhone(
     readBin,
     listWaiting: listWaitingChanges,
     listAside,
-    readRecords: () => new SyncRecords('org').organisationNow(),
+    readRecords: () => new SyncRecords(organisationMark()!).organisationNow(),
     listProjects: () => readSteadily(listPhoneProjects),
     /** None when the project has gone. */
     listJobs: (project: PhoneFolder) => listPhoneJobs(project).catch(() => []),

@@ -1,0 +1,109 @@
+import { beforeEach, expect, test } from 'vitest'
+import { CurrentUser, setCurrentUser } from '../core/current'
+import { setCurrentProfile } from '../core/currentProfile'
+import { lostJob } from '../projects/lostJob'
+import { ProfileRepo } from '../repositories/profileRepo'
+import { MemoryCloud, type Wire } from './standIns/memoryCloud'
+import { type SimulatedPhone, startPhone } from './standIns/simulatedPhone'
+
+let cloud: MemoryCloud
+let phone: SimulatedPhone
+let asked: string[]
+
+beforeEach(async () => {
+  cloud = new MemoryCloud()
+  await cloud.connect().makeFolder(cloud.root, 'Projects')
+  phone = await startPhone(cloud, 'ann')
+  asked = []
+  cloud.follow = request => asked.push(request)
+  await phone.acts.project('Tower')
+  await phone.acts.job('Tower', 'Riser', 'MMF')
+})
+
+const atOnce: Wire = async request => request()
+const saveResults = async (count: number) => {
+  for (let label = 1; label <= count; label++) await phone.acts.test('Tower', 'Riser', `L${label}`)
+}
+const isWrite = (request: string) => request.startsWith('write F1')
+const colleague = () => cloud.connect(atOnce)
+
+/** The folder or file of that name. */
+async function find(name: string, folder = cloud.root): Promise<string | undefined> {
+  for (const item of await colleague().list(folder)) {
+    const found = item.name === name ? item.id : item.folder && (await find(name, item.id))
+    if (found) return found
+  }
+  return undefined
+}
+
+test('a result costs two requests, six go at a time, and a phone with nothing to do asks once', async () => {
+  let [running, most] = [0, 0]
+  const sync = phone.startSync(async request => {
+    most = Math.max(most, ++running)
+    await new Promise(resolve => setTimeout(resolve))
+    running--
+    return request()
+  })
+  await sync()
+  await saveResults(60)
+  const before = cloud.requests
+  most = 0
+  await sync()
+  expect(asked.filter(isWrite)).toHaveLength(60)
+  expect(cloud.requests - before).toBeLessThan(125)
+  expect(most).toBe(6)
+  asked.length = 0
+  await sync()
+  expect(asked).toEqual(['changes'])
+})
+
+test('a result that the drive refuses is set aside at its third try; the others go up', async () => {
+  await saveResults(3)
+  const sync = phone.startSync(async request => {
+    const answer = request()
+    if (!asked.at(-1)?.includes('$&L2$&')) return answer
+    throw { kind: 'refused', message: 'no' }
+  })
+  expect([await sync(), await sync()]).toEqual([false, false])
+  expect(asked.some(request => request.includes('$&L3$&'))).toBe(true)
+  expect(await phone.listWaiting()).toHaveLength(1)
+  expect(await sync()).toBe(true)
+  expect(await phone.listWaiting()).toEqual([])
+  expect(await phone.listAside()).toMatchObject([{ reason: 'refused' }])
+})
+
+test('a job that a colleague deletes goes to the bin, and its user is told when it was the current one', async () => {
+  await phone.acts.job('Tower', 'Shaft', 'MMF')
+  await saveResults(1)
+  const sync = phone.startSync(atOnce)
+  await sync()
+  const jobs = await ProfileRepo.getDataWithProjectID_ex('Tower')
+  setCurrentProfile(jobs.find(({ ProfileName }) => ProfileName === 'Riser')!)
+  await colleague().remove((await find('Riser'))!)
+  await sync()
+  expect(await phone.readBin()).toEqual(['F1$&L1$&Pass$&3$&5$&1000.json'])
+  expect(lostJob.read()).toMatchObject({ ProjectName: 'Tower', ProfileName: 'Riser' })
+})
+
+test('a result for a job that a colleague has deleted brings the job back', async () => {
+  const sync = phone.startSync(atOnce)
+  await sync()
+  await colleague().remove((await find('Riser'))!)
+  await saveResults(1)
+  expect(await sync()).toBe(true)
+  expect(await find('F1$&L1$&Pass$&3$&5$&1000.json')).toBeTruthy()
+  expect(await phone.readBin()).toEqual([])
+})
+
+test('the projects of one organisation stay out of the next, and wait for their own', async () => {
+  await phone.startSync(atOnce)()
+  await saveResults(1)
+  const other = new MemoryCloud()
+  await other.connect().makeFolder(other.root, 'Projects')
+  const own = CurrentUser
+  setCurrentUser({ ...own, sharedfodlerurl: 'other' })
+  await phone.startSync(atOnce, () => {}, other)()
+  expect(other.read()[0]!.inside).toEqual([])
+  expect(await phone.listAside()).toMatchObject([{ reason: 'otherOrganisation' }])
+  expect(await phone.listProjects()).toHaveLength(1)
+})
