@@ -1,12 +1,14 @@
 import { Role } from '../../core/constants'
 import { store } from '../../core/store'
-import { beginSession } from '../../sync/organisation/session'
+import { beginSession, forgetUsers } from '../../sync/organisation/session'
 import type { Drive } from './ownerSignIn'
 import { stampCreators } from './stampCreators'
 
 /** Somebody works for an organisation, whose folder opens with the key that he loads next. */
 export async function signInMember(drive: Drive, address: string): Promise<void> {
   const Email = address.toLowerCase()
+  // An owner's sign-in may have been cut short here. His row must not get into another list.
+  await forgetUsers()
   await beginSession({
     isLocal: false,
     isSuperUser: false,

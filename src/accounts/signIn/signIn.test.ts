@@ -17,7 +17,7 @@ import {
   readProjectSettings,
 } from '../../repositories/projectSettings'
 import { TriggerManager } from '../../repositories/syncState'
-import { readUsers } from '../../storage/usersFile'
+import { readUsers, writeUsers } from '../../storage/usersFile'
 import { managerOf } from '../../sync/drives/driveManagers'
 import { isSignInLost } from '../../sync/drives/driveTrouble'
 import { openCloudStore } from '../../sync/drives/openCloudStore'
@@ -160,10 +160,12 @@ test('a member needs no network, and what was made here is his', async () => {
   const Project = { ...job.Project, Name: 'Tower' }
   await ProfileRepo.createProfile({ ...job, ProfileName: 'Riser', Project })
   await ProjectRoleRepo.create('Tower', Role.OPERATOR)
+  await writeUsers([{ name: 'Bob', email: 'bob@marvex.example', role: Role.SUPER_USER }])
   await signInMember(GOOGLE_DRIVE, 'Ann@Marvex.example')
   expect(CurrentUser).toMatchObject({ Email: 'ann@marvex.example', role: Role.VIEWER })
   expect(store.getState().userInfo.isUserLogin).toBe(true)
-  expect(await ProjectRoleRepo.isCloud('Tower')).toBe('')
+  // Of another organisation.
+  expect([await ProjectRoleRepo.isCloud('Tower'), await readUsers()]).toEqual(['', []])
   await vi.waitFor(async () => {
     expect((await readProjectSettings('Tower')).createdBy).toBe('ann@marvex.example')
     const stored = await ProfileRepo.getProjectProfile('Tower', 'Riser')

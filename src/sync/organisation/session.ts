@@ -23,6 +23,10 @@ async function deleteUsers(): Promise<void> {
   await storage.deleteFileOrFolder(ActionFileType.USERS, {})
 }
 
+/** The phone forgets who works for the last organisation. */
+export const forgetUsers = (): Promise<void> =>
+  changeSettingsInTurn(deleteUsers).catch(logFailure('The list of users is not deleted'))
+
 /** Resolves when the next start will know the user so, whenever that is. */
 export async function keepUser(user: UserInfo): Promise<void> {
   setCurrentUser(user)
@@ -42,10 +46,7 @@ export async function startSync(): Promise<void> {
   logInfo('Background Sync Started')
 }
 
-/**
- * The user works alone from now on, and the phone forgets who else works for the organisation. All that he
- * has made stays, also what still waits for the cloud.
- */
+/** The user works alone from now on. All that he has made stays, also what still waits for the cloud. */
 export async function endSession(): Promise<void> {
   const user = CurrentUser
   // First of all: what still answers is no longer meant for him.
@@ -58,7 +59,7 @@ export async function endSession(): Promise<void> {
   }
   TriggerManager.callStopOwnershipBackgroundService()
   await persistor.flush()
-  await changeSettingsInTurn(deleteUsers).catch(logFailure('The list of users is not deleted'))
+  await forgetUsers()
   if (!user.cloudStorageType) return
   await managerOf(user).logOut().catch(logFailure('The drive has not signed the user out'))
 }
