@@ -27,7 +27,7 @@ export interface CloudFolder {
 }
 
 /** No phone could store what has another name. */
-const isLive = ({ name }: CloudItem): boolean =>
+export const isLive = ({ name }: CloudItem): boolean =>
   !name.startsWith(Name.DeletePrefix) && !name.startsWith('.') && isPathSegment(name)
 
 /** The settings that were read in this run, by the ids of their files. */

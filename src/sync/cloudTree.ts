@@ -135,7 +135,8 @@ export class CloudTree {
     return this.store.read(id)
   }
 
-  private keep(item: CloudItem, parent: string): CloudItem {
+  /** What was just made, or changed, by another way into the drive. */
+  keep(item: CloudItem, parent: string): CloudItem {
     const kept = { ...item, parent }
     this.made.set(item.id, { item: kept, at: Date.now() })
     this.put(kept)

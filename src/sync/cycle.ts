@@ -3,6 +3,7 @@ import { logInfo } from '../core/log'
 import { listWaitingChanges } from '../repositories/queueLog'
 import { lookAround } from './cloudFolders'
 import { receiveUsers } from './commonUsers'
+import { transferOwnership } from './ownership/transferOwnership'
 import { prune } from './prune'
 import { purgeBin } from './purgeBin'
 import { ChangesWait } from './quiet'
@@ -33,12 +34,16 @@ async function follow(context: SyncContext): Promise<void> {
  * It rejects when it cannot go on.
  */
 export async function runCycle(context: SyncContext, tries: Tries): Promise<boolean> {
-  if (await context.tree.refresh()) context.isSettled = false
+  if (await context.tree.refresh()) {
+    context.isSettled = false
+    context.isHandedOver = false
+  }
   if (!context.isSettled) await receiveRoles(context)
   for (let round = 0; round < ROUNDS; round++) {
     const areHeld = await sendChanges(context, tries)
     try {
       await follow(context)
+      await transferOwnership(context)
       return true
     } catch (error) {
       if (!(error instanceof ChangesWait)) throw error

@@ -76,6 +76,18 @@ async function isGone(
   return !(await listMoved(context)).includes(name)
 }
 
+/** Another phone may be making one of two folders that mean the same: then nothing is missing. */
+async function isWhole(
+  context: SyncContext,
+  level: Level,
+  parent: CloudParent,
+  { identity, item }: CloudFolder,
+): Promise<boolean> {
+  const folders = await listCloudFolders(context, level, parent, true)
+  const same = folders.filter(folder => folder.identity === identity)
+  return same.length === 1 && same[0]!.item.id === item.id
+}
+
 /** If the current job goes, another one is opened, and its user is told. */
 async function followCurrentJob(remove: () => Promise<void>): Promise<void> {
   const current: JobPath = pathOfJob(CurrentProfile)
@@ -90,6 +102,7 @@ async function followCurrentJob(remove: () => Promise<void>): Promise<void> {
 
 async function pruneResults(
   context: SyncContext,
+  project: CloudFolder,
   folder: CloudFolder,
   job: PhoneFolder,
   held: readonly string[],
@@ -106,6 +119,10 @@ async function pruneResults(
   const isMoved = moved.includes(Path.TestResultsPath) || moved.includes(job.name)
   const gone = names.filter(name => !thereNow.has(name) && !moved.includes(name))
   if (gone.length === 0 || isMoved) return
+  const isSettled =
+    (await isWhole(context, JOB, jobsOf(project), folder)) &&
+    (await isWhole(context, PROJECT, await findProjects(context), project))
+  if (!isSettled) return
   const results = gone.map(name => removeFileExtension(restoreSanitizedFileName(name)))
   await recycleResults(jobPathOf(job.path), results, {}, confirm(context))
   logInfo(`Deleted TestResults Due To Non Existance in Cloud:: ${job.path} ${gone.length}`)
@@ -125,12 +142,13 @@ async function pruneJobs(
   for (const job of await listPhoneJobs(project)) {
     const found = folders.find(({ identity }) => identity === job.identity)
     if (found) {
-      await pruneResults(context, found, job, held)
+      await pruneResults(context, folder, found, job, held)
       continue
     }
     if (!(job.identity in arrived) || isHeld(job, held) || !(await hasArrived(context, job)))
       continue
     if (!(await isGone(context, JOB, jobsOf(folder), job))) continue
+    if (!(await isWhole(context, PROJECT, await findProjects(context), folder))) continue
     await followCurrentJob(() => recycleJobs(project.name, [job.name], confirm(context)))
     logInfo(`Deleted Job Due To Non Existance in Cloud:: ${job.path}`)
   }

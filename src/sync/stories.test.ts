@@ -3,7 +3,7 @@ import { buyPhone, type StartPhone, tellStory } from './standIns/story'
 
 // By hand: `STORIES=1000 PHONES=5 npx vitest run src/sync/stories.test.ts`. The log of a story that fails
 // says what everybody did; `SEED=7 STORIES=1 RESULT=3` also tells where its third result went.
-const { STORIES = 20, SEED = 1, PHONES = 2, RESULT, ROLES } = process.env
+const { STORIES = 20, SEED = 1, PHONES = 2, RESULT, ROLES, OWNER } = process.env
 
 const phones: StartPhone[] = []
 
@@ -24,6 +24,7 @@ test.each(seeds)('story %i loses nothing', async seed => {
     seed,
     isOneDrive: seed % 2 === 0,
     areRightsReal: Boolean(ROLES),
+    hasOwner: Boolean(OWNER) || seed % 4 === 1,
     log,
     followed,
   })

@@ -4,6 +4,7 @@ import { changeSettingsInTurn } from '../repositories/projectSettings'
 import type { DueChange } from '../repositories/queueLog'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
 import type { CloudTree } from './cloudTree'
+import type { CloudStore } from './drives/cloudStore'
 import type { Settings } from './joinSettings'
 import type { SyncRecords } from './syncRecords'
 
@@ -27,10 +28,17 @@ export interface SyncContext {
   tree: CloudTree
   records: SyncRecords
   rights: Rights
+  /**
+   * On the phone of the organisation's owner: his own way into his drive, beside that of the account in whose
+   * name all phones write.
+   */
+  owner?: CloudStore
   /** Throws when the cycle is to end: its user has signed out, or it was cancelled. */
   confirm(): void
   /** False while something in the cloud has yet to reach the phone. */
   isSettled: boolean
+  /** Nothing more can be given to the owner as things are. */
+  isHandedOver?: boolean
 }
 
 /** The cycle ends where it is; nothing is wrong. */

@@ -11,6 +11,7 @@ import {
   listCloudFolders,
 } from './cloudFolders'
 import { CloudError, type CloudItem } from './drives/cloudStore'
+import { findOwner } from './ownership/findOwner'
 import { JOB, type Level, PROJECT } from './phoneFolders'
 import type { SyncContext } from './syncContext'
 
@@ -19,13 +20,35 @@ async function findFreeName({ tree }: SyncContext, parent: string, name: string)
   return name + (await findFreeEnding(async ending => taken.includes(name + ending)))
 }
 
-/** All goes into the older one. What both have under one name is the same, apart from jobs. */
-async function moveInto(
+/**
+ * Those of the drive's owner come first, then the oldest. His phone makes them in place of others, which
+ * have to go.
+ */
+async function putOwnersFirst<T>(
   context: SyncContext,
-  identity: string,
-  from: CloudItem,
-  to: CloudItem,
-): Promise<void> {
+  items: readonly T[],
+  itemOf: (item: T) => CloudItem,
+): Promise<T[]> {
+  const owner = items.length > 1 ? await findOwner(context) : undefined
+  const isOwners = (item: T) => owner !== undefined && itemOf(item).owner === owner
+  return [...items.filter(isOwners), ...items.filter(item => !isOwners(item))]
+}
+
+interface Merger {
+  /** Of the project. */
+  identity: string
+  from: CloudItem
+  to: CloudItem
+  /** The other was made from it, and phones still change it: its files are the newer ones. */
+  isSource: boolean
+}
+
+/**
+ * What both have under one name is the same, apart from jobs. It goes with its folder, so that all phones
+ * know to the last what that was, and only when a last look finds nothing else there.
+ */
+async function moveInto(context: SyncContext, merger: Merger): Promise<void> {
+  const { identity, from, to, isSource } = merger
   const { tree } = context
   const there = await tree.listAfresh(to.id)
   for (const item of await tree.listAfresh(from.id)) {
@@ -33,21 +56,25 @@ async function moveInto(
     if (!other) {
       await tree.move(item, to.id)
     } else if (!item.folder) {
-      await tree.remove(item)
+      if (isSource && item.tag !== other.tag) {
+        await tree.write(to.id, item.name, await tree.read(item.id))
+      }
     } else {
       const [left, right] = await Promise.all(
         [item, other].map(folder => describeFolder(context, JOB, folder, { id: to.id, identity })),
       )
       // Folders of results have no identity.
       if (left!.identity === right!.identity) {
-        await moveInto(context, identity, item, other)
+        await moveInto(context, { ...merger, from: item, to: other })
       } else {
         const name = await findFreeName(context, to.id, item.name)
         await tree.move(await tree.rename(item, name), to.id)
       }
     }
   }
-  if ((await tree.listAfresh(from.id)).length === 0) await tree.remove(from)
+  const isThere = ({ folder, name }: CloudItem) => !folder && names.has(name)
+  const names = new Set((await tree.listAfresh(to.id)).map(({ name }) => name))
+  if ((await tree.listAfresh(from.id)).every(isThere)) await tree.remove(from)
 }
 
 const hasTwins = (folders: readonly CloudFolder[]): boolean => {
@@ -63,10 +90,14 @@ async function tidy(context: SyncContext, level: Level, parent: CloudParent): Pr
   const folders = await listCloudFolders(context, level, parent, true)
   const whole = folders.filter(({ identity }) => identity)
   const kept: CloudFolder[] = []
-  for (const folder of whole) {
-    const older = kept.find(({ identity }) => identity === folder.identity)
-    if (older) {
-      await moveInto(context, folder.identity!, folder.item, older.item)
+  for (const folder of await putOwnersFirst(context, whole, ({ item }) => item)) {
+    const other = kept.find(({ identity }) => identity === folder.identity)
+    if (other) {
+      const isSource = whole.indexOf(folder) < whole.indexOf(other)
+      const { name } = folder.item
+      if (isSource && other.item.name !== name) await context.tree.rename(other.item, name)
+      const identity = folder.identity!
+      await moveInto(context, { identity, from: folder.item, to: other.item, isSource })
       continue
     }
     kept.push(folder)
@@ -80,15 +111,22 @@ async function tidy(context: SyncContext, level: Level, parent: CloudParent): Pr
 /** Results that two phones have sent at the same time. */
 async function tidyResults(context: SyncContext, job: CloudFolder): Promise<void> {
   const { tree } = context
-  const [first, ...others] = await findResultFolders(context, job)
+  const folders = await findResultFolders(context, job)
+  const [first, ...others] = await putOwnersFirst(context, folders, item => item)
   if (!first) return
-  for (const other of others) await moveInto(context, job.identity ?? '', other, first)
-  const names = (await tree.list(first.id)).map(({ name }) => name)
-  if (new Set(names).size === names.length) return
+  for (const other of others) {
+    // The owner's phone sees to those that he takes over.
+    if (other.owner !== first.owner && !context.owner) continue
+    const isSource = folders.indexOf(other) < folders.indexOf(first)
+    await moveInto(context, { identity: job.identity ?? '', from: other, to: first, isSource })
+  }
+  const keyOf = ({ name, owner }: CloudItem) => `${owner} ${name}`
+  const keys = (await tree.list(first.id)).map(keyOf)
+  if (new Set(keys).size === keys.length) return
   const seen = new Set<string>()
   for (const item of await tree.listAfresh(first.id)) {
-    if (seen.has(item.name)) await tree.remove(item)
-    seen.add(item.name)
+    if (seen.has(keyOf(item))) await tree.remove(item)
+    seen.add(keyOf(item))
   }
 }
 

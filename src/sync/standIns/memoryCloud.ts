@@ -1,3 +1,4 @@
+import { checksumOf } from '../../storage/envelopes'
 import {
   type CloudChanges,
   CloudError,
@@ -10,6 +11,7 @@ interface Node {
   name: string
   folder: boolean
   parent?: string
+  owner: string
   version: number
   text: string
   isBinned: boolean
@@ -30,8 +32,14 @@ export interface StoredItem {
   inside?: StoredItem[]
 }
 
+/** In whose name all phones write. */
+const TEAM = 'team'
+
 interface Options {
-  /** As OneDrive: no two items of a folder share a name, not even in other letter case. */
+  /**
+   * As OneDrive: no two items of a folder share a name, not even in other letter case, and all belong to one.
+   * On Google Drive each belongs to whoever made it, and only he can delete and move it.
+   */
   hasUniqueNames?: boolean
   /** How many requests a new item may be missing from listings. */
   lag?: () => number
@@ -40,6 +48,7 @@ interface Options {
 /** A drive in memory for tests of the sync. What passes between it and a phone is up to the wire. */
 export class MemoryCloud {
   readonly root = 'root'
+  readonly owner = 'owner@org'
   private readonly nodes = new Map<string, Node>()
   private readonly log: string[] = []
   requests = 0
@@ -47,12 +56,19 @@ export class MemoryCloud {
   follow: (request: string) => void = () => {}
 
   constructor(private readonly options: Options = {}) {
-    this.add('', '', true, this.root)
+    this.add('', '', true, this.owner, this.root)
   }
 
-  private add(parent: string, name: string, folder: boolean, id = `item${this.nodes.size}`): Node {
+  private add(
+    parent: string,
+    name: string,
+    folder: boolean,
+    owner: string,
+    id = `item${this.nodes.size}`,
+  ): Node {
     const listedFrom = this.requests + (this.options.lag?.() ?? 0)
-    const node = { id, name, folder, parent, version: 1, text: '', isBinned: false, listedFrom }
+    const changing = { version: 1, text: '', isBinned: false }
+    const node = { id, name, folder, parent, owner, listedFrom, ...changing }
     this.nodes.set(id, node)
     this.log.push(id)
     return node
@@ -89,18 +105,36 @@ export class MemoryCloud {
     if (taken && taken.id !== id) throw new CloudError('taken', `${name} is taken`)
   }
 
+  private refuseOthers(id: string, account: string): void {
+    if (this.options.hasUniqueNames || this.demand(id).owner === account) return
+    throw new CloudError('refused', `${id} belongs to somebody else`)
+  }
+
+  private readonly itemOf = ({
+    id,
+    name,
+    folder,
+    parent,
+    owner,
+    text,
+    version,
+  }: Node): CloudItem =>
+    this.options.hasUniqueNames
+      ? { id, name, folder, parent, tag: `${id}.${version}` }
+      : { id, name, folder, parent, tag: folder ? '' : checksumOf(text), owner }
+
   private change(id: string, change: Partial<Node>): CloudItem {
     const node = Object.assign(this.demand(id), change)
     node.version++
     this.log.push(id)
-    return itemOf(node)
+    return this.itemOf(node)
   }
 
   private changes(token?: string): CloudChanges {
     const since = token === undefined ? this.log.length : Number(token)
     const nodes = [...new Set(this.log.slice(since))].map(id => this.nodes.get(id)!)
     return {
-      items: nodes.filter(node => !this.isGone(node)).map(itemOf),
+      items: nodes.filter(node => !this.isGone(node)).map(this.itemOf),
       removed: nodes.filter(node => this.isGone(node)).map(({ id }) => id),
       token: String(this.log.length),
     }
@@ -117,7 +151,8 @@ export class MemoryCloud {
   }
 
   /** The drive as one phone has it. */
-  connect(wire: Wire = atOnce): CloudStore {
+  connect(wire: Wire = atOnce, account = TEAM): CloudStore {
+    const { itemOf } = this
     const ask = <T>(what: string, request: () => T): Promise<T> =>
       wire(() => {
         this.requests++
@@ -143,7 +178,7 @@ export class MemoryCloud {
         const put = (old?: { id: string }) => {
           if (old) return this.change(old.id, { text })
           this.demand(parent)
-          const node = this.add(parent, name, false)
+          const node = this.add(parent, name, false, account)
           node.text = text
           return itemOf(node)
         }
@@ -157,7 +192,8 @@ export class MemoryCloud {
         if (!this.options.hasUniqueNames) {
           const [old] = await list(parent, { name, folder: true })
           return (
-            old ?? ask(`make ${name}`, () => itemOf(this.add(this.demand(parent).id, name, true)))
+            old ??
+            ask(`make ${name}`, () => itemOf(this.add(this.demand(parent).id, name, true, account)))
           )
         }
         return ask(`make ${name}`, () => {
@@ -165,7 +201,7 @@ export class MemoryCloud {
           if (old && (!old.folder || old.name !== name)) {
             throw new CloudError('taken', `${name} is taken`)
           }
-          return itemOf(old ?? this.add(parent, name, true))
+          return itemOf(old ?? this.add(parent, name, true, account))
         })
       },
       rename: (id, name) =>
@@ -176,30 +212,26 @@ export class MemoryCloud {
       move: (id, parent) =>
         ask(`move ${id} ${parent}`, () => {
           this.refuseTaken(this.demand(parent).id, this.demand(id).name, id)
+          this.refuseOthers(id, account)
           return this.change(id, { parent })
         }),
       copy: (id, parent, name) =>
         ask(`copy ${id} ${parent}`, () => {
           const { text, name: oldName } = this.demand(id)
-          const node = this.add(this.demand(parent).id, name ?? oldName, false)
+          const node = this.add(this.demand(parent).id, name ?? oldName, false, account)
           node.text = text
           return itemOf(node)
         }),
       remove: id =>
         ask(`remove ${id}`, () => {
           const node = this.nodes.get(id)
-          if (!this.isGone(node)) this.change(id, {})
+          if (!this.isGone(node)) {
+            this.refuseOthers(id, account)
+            this.change(id, {})
+          }
           if (node) node.isBinned = true
         }),
       changes: token => ask('changes', () => this.changes(token)),
     }
   }
 }
-
-const itemOf = ({ id, name, folder, parent, version }: Node): CloudItem => ({
-  id,
-  name,
-  folder,
-  parent,
-  tag: `${id}.${version}`,
-})

@@ -26,6 +26,7 @@ import { CloudTree } from '../cloudTree'
 import { runCycle } from '../cycle'
 import { CloudError, type CloudFailure } from '../drives/cloudStore'
 import { memberRights } from '../memberRights'
+import { withOwner } from '../ownership/ownersStore'
 import { listPhoneJobs, listPhoneProjects, type PhoneFolder } from '../phoneFolders'
 import { followSession, MustWait, type SyncContext, SyncEnded } from '../syncContext'
 import { SyncRecords } from '../syncRecords'
@@ -59,6 +60,8 @@ function createSlowFiles(): Files {
 export interface PhoneOptions {
   /** Those of an organisation, in place of a simple rule about projects. */
   areRightsReal?: boolean
+  /** The owner of the drive has it, and takes over what the others make. */
+  isOwners?: boolean
   /** Hears what the app writes into its log. */
   tellLog?: (text: string) => void
 }
@@ -66,7 +69,7 @@ export interface PhoneOptions {
 export async function startPhone(
   cloud: MemoryCloud,
   name: string,
-  { areRightsReal = false, tellLog = () => {} }: PhoneOptions = {},
+  { areRightsReal = false, isOwners = false, tellLog = () => {} }: PhoneOptions = {},
 ) {
   const phone = createMemoryPlatform({ files: createSlowFiles() })
   LoggerManager.prototype.Info = async (_, text) => tellLog(`   ${name} ${text}`)
@@ -91,7 +94,7 @@ export async function startPhone(
 
   /** The sync as it begins after a start of the app. */
   function startSync(wire: Wire, tell: (problem: string) => void = () => {}, drive = cloud) {
-    const store = drive.connect(async request => {
+    const throughWire: Wire = async request => {
       try {
         return await wire(request)
       } catch (error) {
@@ -99,11 +102,14 @@ export async function startPhone(
         const { kind, message } = error as { kind: CloudFailure; message: string }
         throw kind ? new CloudError(kind, message) : error
       }
-    })
+    }
+    const store = drive.connect(throughWire)
+    const owner = isOwners ? drive.connect(throughWire, drive.owner) : undefined
     const context: SyncContext = {
       root: drive.root,
       organisation: organisationMark()!,
-      tree: new CloudTree(store),
+      tree: new CloudTree(owner ? withOwner(store, owner) : store),
+      owner,
       records: new SyncRecords(organisationMark()!),
       rights,
       confirm: followSession(),

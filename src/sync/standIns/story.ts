@@ -27,6 +27,8 @@ export interface StoryOptions {
   isOneDrive?: boolean
   /** With the roles of an organisation, under which some results may have to wait. */
   areRightsReal?: boolean
+  /** The first phone is that of the drive's owner, who takes over what the others make. */
+  hasOwner?: boolean
   log?: string[]
   /** A part of a result's name: the log tells where it lies. */
   followed?: string
@@ -49,7 +51,15 @@ function createDice(seed: number) {
 /** Answers what went wrong. */
 export async function tellStory(
   startPhones: readonly StartPhone[],
-  { seed, steps = 60, isOneDrive = false, areRightsReal, log = [], followed }: StoryOptions,
+  {
+    seed,
+    steps = 60,
+    isOneDrive = false,
+    areRightsReal,
+    hasOwner,
+    log = [],
+    followed,
+  }: StoryOptions,
 ): Promise<string[]> {
   const { roll, upTo, pick } = createDice(seed)
   let isCalm = false
@@ -57,7 +67,7 @@ export async function tellStory(
     hasUniqueNames: isOneDrive,
     lag: () => (!isCalm && roll() < 0.2 ? upTo(12) : 0),
   })
-  await cloud.connect().makeFolder(cloud.root, 'Projects')
+  await cloud.connect(undefined, cloud.owner).makeFolder(cloud.root, 'Projects')
   let now = Date.parse('2026-01-05T08:00:00Z')
   const say = (...texts: unknown[]) => log.push([cloud.requests, ...texts].join(' '))
   const phones: Traveller[] = []
@@ -66,8 +76,10 @@ export async function tellStory(
     const clock = roll() < 0.2 ? (roll() < 0.5 ? -1 : 1) * 3_600_000 : 0
     const name = `phone${index}`
     phones.push(
-      new Traveller(await start(cloud, name, { areRightsReal, tellLog }), clock, problem =>
-        say(name, problem),
+      new Traveller(
+        await start(cloud, name, { areRightsReal, isOwners: hasOwner && index === 0, tellLog }),
+        clock,
+        problem => say(name, problem),
       ),
     )
   }
