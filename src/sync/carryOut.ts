@@ -35,7 +35,7 @@ import {
 } from './phoneFolders'
 import { sealForCloud } from './resultFiles'
 import { changePhone, MustWait, type SyncContext } from './syncContext'
-import { throwAway } from './throwAway'
+import { throwAway, throwAwayFolder } from './throwAway'
 
 /** What the phone does in the step in which the change leaves the queue. */
 export type Finish = (storage: StorageManager) => Promise<void>
@@ -200,13 +200,16 @@ async function remove(context: SyncContext, change: DueChange): Promise<Finish> 
     for (const own of Object.values(Jobs)) {
       const other = await follow(own)
       if (isBack(other)) continue
-      const job = (await find(context, { ProjectId, JobId: own }))?.job
-      if (job) await throwAway(context, job.item)
+      const found = await find(context, { ProjectId, JobId: own })
+      if (found?.job) await throwAwayFolder(context, JOB, jobsOf(found.project), found.job)
       left.push(other)
     }
     return storage => records.hide(left, storage)
   }
-  if (folder) await throwAway(context, folder.item)
+  if (place?.job) await throwAwayFolder(context, JOB, jobsOf(place.project), place.job)
+  else if (place && !JobId) {
+    await throwAwayFolder(context, PROJECT, await findProjects(context), place.project)
+  }
   return storage => records.hide([identity], storage)
 }
 

@@ -1,5 +1,7 @@
 import { Name } from '../core/names'
+import { type CloudFolder, type CloudParent, listCloudFolders } from './cloudFolders'
 import { CloudError, type CloudItem } from './drives/cloudStore'
+import type { Level } from './phoneFolders'
 import type { SyncContext } from './syncContext'
 
 /**
@@ -12,5 +14,18 @@ export async function throwAway({ tree }: SyncContext, item: CloudItem): Promise
   } catch (error) {
     if (!(error instanceof CloudError) || error.kind !== 'refused') throw error
     await tree.rename(item, Name.DeletePrefix + item.name)
+  }
+}
+
+/** Another phone may have just made a second folder of it. */
+export async function throwAwayFolder(
+  context: SyncContext,
+  level: Level,
+  parent: CloudParent,
+  { identity, item }: CloudFolder,
+): Promise<void> {
+  await throwAway(context, item)
+  for (const folder of await listCloudFolders(context, level, parent, true)) {
+    if (folder.identity === identity) await throwAway(context, folder.item)
   }
 }

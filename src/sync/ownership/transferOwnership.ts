@@ -101,6 +101,16 @@ async function takeOverFiles(run: Run, parent: string, files: readonly CloudItem
   }
 }
 
+/** At the very last moment: a job that others have moved into the twin by now has results there. */
+async function isThrownAway(run: Run, folder: CloudItem, twin: CloudItem): Promise<boolean> {
+  const { store } = run.context.tree
+  const isThere = await store.item(folder.id).then(isLive, error => {
+    if (error instanceof CloudError && error.kind === 'gone') return false
+    throw error
+  })
+  return !isThere && !(await store.list(twin.id)).some(item => item.folder)
+}
+
 async function makeTwin(run: Run, folder: CloudItem, settings?: CloudItem): Promise<void> {
   const { context, owner } = run
   const parent = folder.parent!
@@ -110,7 +120,8 @@ async function makeTwin(run: Run, folder: CloudItem, settings?: CloudItem): Prom
   if (settings) await owner.copy(settings.id, hidden.id)
   const now = await context.tree.store.item(folder.id)
   if (now.parent !== parent || now.name !== folder.name) return
-  context.tree.keep(await owner.rename(hidden.id, folder.name), parent)
+  const twin = context.tree.keep(await owner.rename(hidden.id, folder.name), parent)
+  if (await isThrownAway(run, folder, twin)) await context.tree.remove(twin)
   logInfo(`Root folder Rename Complete in ownership transfer:: ${toJson(folder)}`)
 }
 
