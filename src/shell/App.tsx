@@ -4,6 +4,7 @@ import { pause } from '../core/pause'
 import { persistor, store } from '../core/store'
 import { setLanguage } from '../i18n/strings'
 import { platform } from '../platform/platform'
+import { SignedOutNotice } from '../sync/SignedOutNotice'
 import { BluetoothProvider } from '../tester/BluetoothProvider'
 import { ActionSheet } from '../ui/ActionSheet'
 import { GuidedTourProvider } from '../ui/GuidedTour'
@@ -47,6 +48,7 @@ export default function App() {
                 <GuidedTourProvider>
                   <ActionSheet>
                     <Route />
+                    <SignedOutNotice />
                   </ActionSheet>
                 </GuidedTourProvider>
               </BluetoothProvider>

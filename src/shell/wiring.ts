@@ -6,7 +6,8 @@ import { openMakersCloud } from '../factory/makersCloud'
 import { hasMPOFiberMismatch, performCalculations } from '../measurement/mpoFibers'
 import { setCloudResults } from '../repositories/combinedCounts'
 import { setQueueProcessor } from '../repositories/queueLog'
-import { followSessions, requestSync } from '../sync/syncTicks'
+import { TriggerManager } from '../repositories/syncState'
+import { followSessions, requestSync, signedOut, stopSyncTicks } from '../sync/syncTicks'
 import { continuousTestSource } from '../tester/testerContext'
 import { takeTestedJob } from '../testRun/testedJob'
 import { setContinuousTestSource } from '../ui/AutomatedAutotestInProgressIndication'
@@ -22,5 +23,7 @@ export function wire(): void {
   setCertificateDocuments(openMakersCloud())
   setQueueProcessor(() => void requestSync())
   followSessions()
+  // A transfer of ownership is part of the sync, and ends with it.
+  TriggerManager.setContextMethods(signedOut.set, stopSyncTicks, () => {})
   setCloudResults(async () => (await import('../sync/drives/cloudResults')).openCloudResults())
 }

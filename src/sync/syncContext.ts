@@ -19,6 +19,13 @@ export interface Rights {
   mayReceiveResults(project: string): Promise<boolean>
 }
 
+/** The owner's own way into his drive, beside that of the account in whose name all phones write. */
+export interface OwnersWay {
+  store: CloudStore
+  /** The e-mail address of that account. */
+  team: string
+}
+
 /** An organisation's folder, and what this phone knows of it. */
 export interface SyncContext {
   /** The shared folder. */
@@ -28,11 +35,8 @@ export interface SyncContext {
   tree: CloudTree
   records: SyncRecords
   rights: Rights
-  /**
-   * On the phone of the organisation's owner: his own way into his drive, beside that of the account in whose
-   * name all phones write.
-   */
-  owner?: CloudStore
+  /** Only on the phone of the drive's owner. */
+  owner?: OwnersWay
   /** Throws when the cycle is to end: its user has signed out, or it was cancelled. */
   confirm(): void
   /** False while something in the cloud has yet to reach the phone. */

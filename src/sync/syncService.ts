@@ -15,6 +15,7 @@ import { openCloudStore } from './drives/openCloudStore'
 import { memberRights } from './memberRights'
 import { completeRegistration } from './organisation/registration'
 import { endSession } from './organisation/session'
+import { openOwnersWay, withOwner } from './ownership/ownersStore'
 import type { Tries } from './sendChanges'
 import { followSession, MustWait, type SyncContext, SyncEnded } from './syncContext'
 import { SyncRecords } from './syncRecords'
@@ -108,7 +109,12 @@ async function meet(): Promise<SyncOutcome> {
   try {
     await new CloudFileManager(CurrentUser, cancel.signal).validateUserLogin()
     const store = watchStore(openCloudStore(CurrentUser, cancel.signal), check)
-    const { context, tries } = await openSession(store, confirm)
+    const owner = await openOwnersWay(cancel.signal)
+    const { context, tries } = await openSession(
+      owner ? withOwner(store, watchStore(owner.store, check)) : store,
+      confirm,
+    )
+    context.owner = owner
     const isDone = await runCycle(context, tries)
     if (!isDone) return 'waiting'
     setCurrentUser({ ...CurrentUser, lastSyncTime: Date.now() })

@@ -1,5 +1,6 @@
 // Starts the sync by itself. It is small: the sync comes with its first start, long after the home screen.
 import { isCloudMember } from '../core/cloudUser'
+import { LiveValue } from '../core/liveValue'
 import { logError, logInfo } from '../core/log'
 import { sessionListeners, TriggerManager } from '../repositories/syncState'
 
@@ -27,6 +28,9 @@ function schedule(waitMs: number): void {
     if (isCloudMember() && !TriggerManager.isActive) void requestSync()
   }, waitMs)
 }
+
+/** Why the sync has signed the user out, until he has read it. */
+export const signedOut = new LiveValue<string | undefined>(undefined)
 
 export const stopSyncTicks = (): void => clearTimeout(next)
 

@@ -1,4 +1,18 @@
+import { CurrentUser } from '../../core/current'
 import { CloudError, type CloudStore } from '../drives/cloudStore'
+import { findOwnersToken } from '../drives/googleSignIn'
+import { openCloudStore } from '../drives/openCloudStore'
+import type { OwnersWay } from '../syncContext'
+import { isOwnerOfGoogleDrive } from './housekeeping'
+
+/** Undefined for all but the owner of a Google Drive, and for him when he would have to sign in again first. */
+export async function openOwnersWay(signal?: AbortSignal): Promise<OwnersWay | undefined> {
+  const { serviceAccountEmail: team } = CurrentUser
+  const token = team && isOwnerOfGoogleDrive() ? await findOwnersToken(CurrentUser) : undefined
+  return token && team
+    ? { store: openCloudStore({ ...CurrentUser, token }, signal), team }
+    : undefined
+}
 
 /** Only an owner can delete or move his things: what the phones' common account may not do, he does himself. */
 export function withOwner(store: CloudStore, owner: CloudStore): CloudStore {

@@ -6,9 +6,9 @@ import { logError, logInfo, toJson } from '../../core/log'
 import { Name } from '../../core/names'
 import { Path } from '../../storage/paths'
 import { findProjects, isLive } from '../cloudFolders'
-import { CloudError, type CloudItem, type CloudStore } from '../drives/cloudStore'
+import { CloudError, type CloudItem } from '../drives/cloudStore'
 import { ChangesWait, confirmQuiet } from '../quiet'
-import type { SyncContext } from '../syncContext'
+import type { OwnersWay, SyncContext } from '../syncContext'
 import { findOwner } from './findOwner'
 import { isHousekeeping } from './housekeeping'
 
@@ -22,8 +22,7 @@ class Enough extends Error {}
 
 interface Run {
   context: SyncContext
-  /** His own way into his drive. */
-  owner: CloudStore
+  owner: OwnersWay
   email: string
   left: number
 }
@@ -96,7 +95,7 @@ async function takeOverFiles(run: Run, parent: string, files: readonly CloudItem
     const copy = copies.get(file.name)
     await unlessGone(async () => {
       if (copy) await replace(run, file, copy)
-      else context.tree.keep(await owner.copy(id, parent), parent)
+      else context.tree.keep(await owner.store.copy(id, parent), parent)
     })
   }
 }
@@ -116,11 +115,11 @@ async function makeTwin(run: Run, folder: CloudItem, settings?: CloudItem): Prom
   const parent = folder.parent!
   await takeTurn(run)
   // Out of sight of all phones until it is whole. If it never is, the next run deletes it.
-  const hidden = await owner.makeFolder(parent, Name.DeletePrefix + folder.id)
-  if (settings) await owner.copy(settings.id, hidden.id)
+  const hidden = await owner.store.makeFolder(parent, Name.DeletePrefix + folder.id)
+  if (settings) await owner.store.copy(settings.id, hidden.id)
   const now = await context.tree.store.item(folder.id)
   if (now.parent !== parent || now.name !== folder.name) return
-  const twin = context.tree.keep(await owner.rename(hidden.id, folder.name), parent)
+  const twin = context.tree.keep(await owner.store.rename(hidden.id, folder.name), parent)
   if (await isThrownAway(run, folder, twin)) await context.tree.remove(twin)
   logInfo(`Root folder Rename Complete in ownership transfer:: ${toJson(folder)}`)
 }
@@ -130,17 +129,19 @@ const settingsFiles = [Name.Projectsettings, Name.Jobsettings]
 
 /** `depth`: 0 for the folder of all projects. */
 async function takeOver(run: Run, parent: string, depth = 0): Promise<void> {
-  const { context, email } = run
+  const { context, email, owner } = run
   const { tree } = context
   await clear(run, parent)
   const items = (await tree.list(parent)).filter(item => !item.name.startsWith(Name.DeletePrefix))
-  const files = items.filter(({ folder, owner }) => !folder && owner !== email)
+  const files = items.filter(item => !item.folder && item.owner === owner.team)
   if (depth > 0) await takeOverFiles(run, parent, files)
   for (const folder of items.filter(item => item.folder && isLive(item))) {
     if (folder.owner === email) {
       await takeOver(run, folder.id, depth + 1)
       continue
     }
+    // Of others' things, nobody could remove what is left.
+    if (folder.owner !== owner.team) continue
     context.isHandedOver = false
     if (items.some(other => other.owner === email && other.name === folder.name)) continue
     const inside = await tree.list(folder.id)

@@ -15,6 +15,7 @@ import { Section } from '../../ui/Section'
 import { Switch } from '../../ui/Switch'
 import { HorizontalSeparator } from '../../ui/separators'
 import styles from './AutoSyncConfigurationScreen.module.css'
+import { HousekeepingButton } from './HousekeepingButton'
 import { SyncComponent } from './SyncComponent'
 
 declare module '../../ui/navigation' {
@@ -92,6 +93,7 @@ export default function AutoSyncConfigurationScreen() {
             />
           </div>
         </Section>
+        <HousekeepingButton />
       </main>
       <BackBottomComponent
         onclickBack={() => {

@@ -32,9 +32,6 @@ export interface StoredItem {
   inside?: StoredItem[]
 }
 
-/** In whose name all phones write. */
-const TEAM = 'team'
-
 interface Options {
   /**
    * As OneDrive: no two items of a folder share a name, not even in other letter case, and all belong to one.
@@ -49,6 +46,8 @@ interface Options {
 export class MemoryCloud {
   readonly root = 'root'
   readonly owner = 'owner@org'
+  /** In whose name all phones write. */
+  readonly team = 'team@org'
   private readonly nodes = new Map<string, Node>()
   private readonly log: string[] = []
   requests = 0
@@ -151,7 +150,7 @@ export class MemoryCloud {
   }
 
   /** The drive as one phone has it. */
-  connect(wire: Wire = atOnce, account = TEAM): CloudStore {
+  connect(wire: Wire = atOnce, account = this.team): CloudStore {
     const { itemOf } = this
     const ask = <T>(what: string, request: () => T): Promise<T> =>
       wire(() => {

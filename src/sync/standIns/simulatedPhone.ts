@@ -104,11 +104,13 @@ export async function startPhone(
       }
     }
     const store = drive.connect(throughWire)
-    const owner = isOwners ? drive.connect(throughWire, drive.owner) : undefined
+    const owner = isOwners
+      ? { store: drive.connect(throughWire, drive.owner), team: drive.team }
+      : undefined
     const context: SyncContext = {
       root: drive.root,
       organisation: organisationMark()!,
-      tree: new CloudTree(owner ? withOwner(store, owner) : store),
+      tree: new CloudTree(owner ? withOwner(store, owner.store) : store),
       owner,
       records: new SyncRecords(organisationMark()!),
       rights,
