@@ -126,3 +126,29 @@ test('a user who has signed out hears no more answers', async () => {
   expect(await syncNow()).toBe('off')
   expect(await readAll(phone.files)).toEqual(before)
 })
+
+test("what a team puts into its owner's Google Drive becomes his", async () => {
+  const phone = await takePhone(GOOGLE_DRIVE, cloud.owner, { role: Role.SUPER_USER })
+  const drive = 'https://www.googleapis.com/auth/drive'
+  phone.googleAccount.signedIn = {
+    email: cloud.owner,
+    idToken: '',
+    accessToken: cloud.signIn.newToken(cloud.owner),
+    grantedScopes: [drive, `${drive}.file`],
+  }
+  await saveResults(await addJob(), ['1', '2'])
+  await syncNow()
+  const before = cloud.texts()
+  const listOwners = () => {
+    const items = [...cloud.tree.items.values()].filter(cloud.tree.isLive)
+    return new Set(items.map(({ owner }) => owner))
+  }
+  expect(listOwners()).toContain(cloud.serviceAccount)
+  for (let cycle = 0; cycle < 8; cycle++) await syncNow()
+  expect([...listOwners()]).toEqual([cloud.owner])
+  expect(cloud.texts()).toEqual(before)
+  expect(Object.keys(before)).toHaveLength(4)
+  const requests = cloud.requests.length
+  await syncNow()
+  expect(cloud.requests.length - requests).toBeLessThan(10)
+})

@@ -109,9 +109,10 @@ async function meet(): Promise<SyncOutcome> {
   try {
     await new CloudFileManager(CurrentUser, cancel.signal).validateUserLogin()
     const store = watchStore(openCloudStore(CurrentUser, cancel.signal), check)
-    const owner = await openOwnersWay(cancel.signal)
+    const way = await openOwnersWay(cancel.signal)
+    const owner = way && { ...way, store: watchStore(way.store, check) }
     const { context, tries } = await openSession(
-      owner ? withOwner(store, watchStore(owner.store, check)) : store,
+      owner ? withOwner(store, owner.store) : store,
       confirm,
     )
     context.owner = owner

@@ -119,6 +119,8 @@ async function makeTwin(run: Run, folder: CloudItem, settings?: CloudItem): Prom
   if (settings) await owner.store.copy(settings.id, hidden.id)
   const now = await context.tree.store.item(folder.id)
   if (now.parent !== parent || now.name !== folder.name) return
+  // The two have yet to become one.
+  context.isSettled = false
   const twin = context.tree.keep(await owner.store.rename(hidden.id, folder.name), parent)
   if (await isThrownAway(run, folder, twin)) await context.tree.remove(twin)
   logInfo(`Root folder Rename Complete in ownership transfer:: ${toJson(folder)}`)
