@@ -3,6 +3,7 @@ import { logInfo } from '../core/log'
 import { listWaitingChanges } from '../repositories/queueLog'
 import { lookAround } from './cloudFolders'
 import { receiveUsers } from './commonUsers'
+import { settleLeftovers } from './ownership/leftovers'
 import { transferOwnership } from './ownership/transferOwnership'
 import { prune } from './prune'
 import { purgeBin } from './purgeBin'
@@ -38,6 +39,7 @@ export async function runCycle(context: SyncContext, tries: Tries): Promise<bool
     context.isSettled = false
     context.isHandedOver = false
   }
+  if (context.owner) await settleLeftovers(context)
   if (!context.isSettled) await receiveRoles(context)
   for (let round = 0; round < ROUNDS; round++) {
     const areHeld = await sendChanges(context, tries)

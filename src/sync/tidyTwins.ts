@@ -47,7 +47,7 @@ interface Merger {
  * What both have under one name is the same, apart from jobs. It goes with its folder, so that all phones
  * know to the last what that was, and only when a last look finds nothing else there.
  */
-async function moveInto(context: SyncContext, merger: Merger): Promise<void> {
+export async function moveInto(context: SyncContext, merger: Merger): Promise<void> {
   const { identity, from, to, isSource } = merger
   const { tree } = context
   const there = await tree.listAfresh(to.id)
