@@ -44,7 +44,7 @@ test('without a network a sync ends at once and says why', async () => {
   phone.network.setOnline(false)
   await queueResult('A')
   await showScreen(AutoSyncConfigurationScreen)
-  await until(() => expect(textOf('pendingFilesCount')).toMatch(/^1 files are pending to Sync/))
+  await until(() => expect(textOf('pendingFilesCount')).toBe('1 files are pending to Sync'))
   expect(textOf('lastSyncTime')).toBe('Not Synced')
   press('ReSync')
   await until(() => expect(screen.getByTestId('ReSync').getAttribute('aria-busy')).toBe('false'))

@@ -72,16 +72,18 @@ export function SyncComponent() {
         <Separator />
         <div className={styles.state}>
           <p>
-            <span aria-hidden>🕐</span>
+            <Picture source={IMAGE_CONSTANT.RestoreIcon} size={20} tint="var(--muted)" />
             <span>
               {home.LASTSYNCTEXT}
               <b data-testid="lastSyncTime">{formatEpochDateTime(lastSync, home.LASTSYNCTIME)}</b>
             </span>
           </p>
           <p>
-            <span aria-hidden>📄</span>
-            <span data-testid="pendingFilesCount">
-              {waiting?.count ? `${waiting.count} ${home.LASTSYNCSTMT}` : texts.DATA_UPTODATE}
+            <Picture source={IMAGE_CONSTANT.Docs} size={20} tint="var(--muted)" />
+            <span>
+              <span data-testid="pendingFilesCount">
+                {waiting?.count ? `${waiting.count} ${home.LASTSYNCSTMT}` : texts.DATA_UPTODATE}
+              </span>
               {waiting?.since && (
                 <small>
                   {formatString(texts.WAITINGSINCE, formatEpochDateTime(waiting.since))}
