@@ -24,8 +24,9 @@ const reports = {
   },
 } as const
 
-/** Counts of a healthy tester. */
-const isHealthy = (count: number): boolean => count >= 2800 && count <= 3200
+/** A tester that counts more has something shining into it. */
+export const MOST_DARK = 3200
+const isHealthy = (count: number): boolean => count >= 2800 && count <= MOST_DARK
 
 /** The dark voltage of a tester, from which all its levels count. */
 export class DarkVoltage {

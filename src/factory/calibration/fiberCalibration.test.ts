@@ -233,14 +233,16 @@ test.each<[string, ScriptedAnswer | ((count: number[]) => ScriptedAnswer), 'done
   expect(CurrentDeviceInfo.Dark_Volt).toBeCloseTo((held * 3.2) / 16384, 5)
 })
 
-test.each([
-  [2799, true],
-  [2800, false],
-  [3200, false],
-  [3201, true],
-])('a dark count of %i is out of range: %s', async (count, isOutside) => {
+test.each<[number, 'done' | 'failed', boolean]>([
+  [2799, 'done', true],
+  [2800, 'done', false],
+  [3200, 'done', false],
+  [3201, 'failed', true],
+])('a dark count of %i is %s, with a warning: %s', async (count, mark, isWarned) => {
   await run('dark', count)
-  expect([markOf('dark'), noticed() !== null]).toEqual(['done', isOutside])
+  expect([markOf('dark'), noticed() !== null]).toEqual([mark, isWarned])
+  // By what is counted in the light, nothing would be measured right any more.
+  expect(central.written('180A/7706')).toHaveLength(mark === 'done' ? 1 : 0)
 })
 
 test.each<[number, number, string | null]>([

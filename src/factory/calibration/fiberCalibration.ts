@@ -22,7 +22,7 @@ import {
   type Wavelength,
   wavelengths,
 } from './calibratedDevice'
-import { DarkVoltage } from './darkVoltage'
+import { DarkVoltage, MOST_DARK } from './darkVoltage'
 import { DEFAULT_DARK_COUNT, defaultRows } from './factoryDefaults'
 import { isKept, isTaken, READ_PAUSE_MS, SECOND_LOOK_MS } from './keptRow'
 import { MeterLight } from './meterLight'
@@ -154,6 +154,9 @@ export class FiberCalibration {
     await this.dark.hear()
     try {
       const { count } = this.demandReading()
+      if (count > MOST_DARK) {
+        throw new Refusal(strings.CalibrationScreen.DARK_VOLTAGE_OUT_OF_RANGE)
+      }
       if (this.bench === 'underTest') this.checkNewTester()
       const { first: before } = this.dark.counts.read()
       if (count !== before) this.forgetOlderLevels()
