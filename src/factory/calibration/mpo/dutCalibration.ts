@@ -41,6 +41,8 @@ export class DutCalibration {
   private isOnline = false
   /** What was asked for before the last request comes too late. */
   private requests = 0
+  /** A network that comes and goes leads nobody to another golden device than the one he has chosen. */
+  private wanted: string | undefined
 
   private get isIdle(): boolean {
     const { state, dark } = this.bench
@@ -101,7 +103,8 @@ export class DutCalibration {
       if (isAtWork && selected && isThere) return this.takeDevices(devices, selected)
       this.golden.change({ devices, selected: undefined })
       this.bench.takeRows([])
-      if (devices[0]) void this.open(devices[0])
+      const next = devices.find(({ id }) => id === this.wanted) ?? devices[0]
+      if (next) void this.open(next)
       else this.golden.change({ error: 'No golden devices found in Firestore.' })
     }
     await this.load(listGoldenDevices, take, 'Unable to fetch golden devices.')
@@ -113,6 +116,7 @@ export class DutCalibration {
   }
 
   private open({ id }: GoldenDevice): Promise<void> {
+    this.wanted = id
     const take = (device: GoldenDevice) => {
       const { rows = [] } = device
       this.takeDevices(this.golden.read().devices, device)

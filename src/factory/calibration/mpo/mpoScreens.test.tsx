@@ -259,7 +259,16 @@ test('golden devices are fetched when the network comes, but never in the middle
   await wait(0)
   phone.network.setOnline(true)
   await wait(0)
-  expect([textOf('mpoGoldenDeviceDropdown'), textOf('DutWritten')]).toEqual(['G1', '0'])
+  expect([textOf('mpoGoldenDeviceDropdown'), textOf('DutWritten')]).toEqual(['G2', '0'])
+  expect(screen.getByText(/^-30\.00/)).toBeTruthy()
+
+  // Only one that has gone is replaced.
+  delete cloud().mpoGoldenDevices!.G2
+  phone.network.setOnline(false)
+  await wait(0)
+  phone.network.setOnline(true)
+  await wait(0)
+  expect(textOf('mpoGoldenDeviceDropdown')).toBe('G1')
 })
 
 test('a list of golden devices that comes late waits for the reading that is being written', async () => {
