@@ -138,7 +138,9 @@ export class DutCalibration {
     const { rows } = state.read()
     const { run } = dark.state.read()
     if (!this.isIdle || isDarkBusy(run) || run === 'FAILED' || rows.length === 0) return
-    if (rows.every(row => this.bench.readingOf(row))) return this.bench.writeAll(onRow)
+    const waiting = rows.find(row => !this.bench.readingOf(row))
+    if (!waiting) return this.bench.writeAll(onRow)
+    onRow(waiting)
     this.golden.change({ isLightMissing: true })
   }
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { screen } from '@testing-library/react'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import {
   CurrentDeviceInfo,
   setCurrentDeviceInfo,
@@ -179,9 +179,12 @@ test('a tester is calibrated by the golden device that was chosen', async () => 
 
   tester.light(1, 1000)
   await wait(0)
+  const scroll = vi.spyOn(Element.prototype, 'scrollIntoView')
   press('saveMPODUTCalibrationToDevice')
   await wait(0)
   expect(textOf('PopupModal')).toContain('Please connect the other device with the app.')
+  // The one without light lies far below.
+  expect(scroll.mock.contexts).toEqual([screen.getByTestId('MPOChannel-2')])
   press('errOkBtn')
   expect(phone.ble.written('6600/6607')).toEqual([])
 
