@@ -100,6 +100,9 @@ function measure(
   return { raw, voltage, current, power, level: bleFormula.lossMeasurement(power) }
 }
 
+/** By so many counts the dark voltage trembles: a source that is switched off must not pass for a weak one. */
+const DARK_NOISE = 20
+
 /**
  * The light that calibrates a tester, in dBm and without any offset; nothing where no more than the dark
  * voltage arrives, of which the formulas would still make a level.
@@ -110,7 +113,9 @@ export function measureLight(
   responsivity: number | undefined,
   receiver: Pick<Receiver, 'darkVoltage' | 'tiaGain'>,
 ): number | undefined {
-  const { voltage, level } = measure(tester, raw, responsivity, receiver)
+  const { level } = measure(tester, raw, responsivity, receiver)
+  const certain = { ...raw, count: raw.count - DARK_NOISE }
+  const { voltage } = measure(tester, certain, responsivity, receiver)
   return voltage > 0 && Number.isFinite(level) ? level : undefined
 }
 

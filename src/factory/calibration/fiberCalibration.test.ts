@@ -95,6 +95,7 @@ test('looking at the calibration alone leaves references valid', async () => {
 test.each<[string, number, string, string | null]>([
   ['less than in the dark', 2900, '-20', 'No light arrives'],
   ['no more than in the dark', 2979, '-20', 'No light arrives'],
+  ['as much as the dark trembles', 2989, '-20', 'No light arrives'],
   ['more light than can be counted', 16_261, '-20', 'ADC counts exceeds range'],
   ['no reference', 8000, '-', 'Value must be between -25 and 6'],
   ['as much light as can be counted', 16_260, '-20', null],
