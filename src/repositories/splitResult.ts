@@ -198,3 +198,12 @@ export function splitResult(
   }
   return [labelled(deepCopy(test))]
 }
+
+/**
+ * What a new tester has measured through a loop, as each of its two fibers would have it; any other test
+ * stays as it is.
+ */
+export function splitForPreProduction(test: TestResultModel): TestResultModel {
+  const configuration: string = test.ProjectProfileDetail.Configuration
+  return ['Loopback', 'Loop Back'].includes(configuration) ? asOneLoop(test) : test
+}

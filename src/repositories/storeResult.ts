@@ -4,7 +4,7 @@ import { CurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import { logError, toJson } from '../core/log'
-import type { AnyTestResult, ProjectProfileModel, TRCModel } from '../core/records'
+import type { AnyTestResult, ProjectProfileModel, TestResultModel, TRCModel } from '../core/records'
 import { StorageManager } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
 import { changeJobInTurn, isCurrentJob, pathOfJob } from './jobFiles'
@@ -13,7 +13,7 @@ import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
 import { bringTestedJob } from './recycleBin'
 import { assignResultNames, withInspectionPrefix } from './resultNames'
-import { splitResult } from './splitResult'
+import { splitForPreProduction, splitResult } from './splitResult'
 
 /** A label read by the camera or typed, for the next result to be saved; edited in place. */
 export const Scan = { IsScanned: false, ScannedText: '' }
@@ -102,3 +102,12 @@ export const createTestResult = (test: AnyTestResult, cord?: TRCModel): Promise<
       Object.assign(Scan, { IsScanned: false, ScannedText: '' })
     return current
   })
+
+/** For the maker's bench, which keeps its results itself: nothing is stored. */
+export async function createTestResultForPreProduction(
+  test: TestResultModel,
+): Promise<TestResultModel> {
+  const result = splitForPreProduction(test)
+  Object.assign(Scan, { IsScanned: false, ScannedText: '' })
+  return result
+}

@@ -139,6 +139,22 @@ test('a loop that is stored under one label shows half of it in both directions,
   expect([Data.MRL, Data.RML].map(detail => JSON.stringify(detail))).toEqual([long, long])
 })
 
+test.each([
+  ['Loopback', { Length: 50, Delay: 25 }, { LossData: '1.5', Limit: '1.65', Margin: '0.15' }],
+  ['LL', { Length: 100, Delay: 50 }, undefined],
+])('a loop of the maker called %s is stored nowhere', async (name, fields, towardsRemote) => {
+  Object.assign(Scan, { IsScanned: true, ScannedText: 'X7' })
+  const tested = fiberTest('A-0001')
+  const Configuration = name as ProjectProfileModel['Configuration']
+  tested.ProjectProfileDetail = { ...tested.ProjectProfileDetail, Configuration }
+  const result = await TestResultRepo.createTestResultForPreProduction(tested)
+  expect(result).toMatchObject(fields)
+  if (towardsRemote) expect(result.F1Short_MR_TestDetail).toMatchObject(towardsRemote)
+  else expect(result).toBe(tested)
+  await expect(listNames()).rejects.toThrow('ENOENT')
+  expect(Scan.IsScanned).toBe(false)
+})
+
 test('a reading that only informs has no limit, whichever way it went', async () => {
   Object.assign(job, {
     TestOption: TestOptionType.DUPLEXFIBER_SAMEID,

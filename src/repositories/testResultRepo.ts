@@ -12,7 +12,7 @@ import {
   type StatusCounts,
 } from './resultCounts'
 import { parseFileName, removeFileExtension, type TestResultFileFormat } from './resultNames'
-import { createTestResult } from './storeResult'
+import { createTestResult, createTestResultForPreProduction } from './storeResult'
 
 /** How many files are read at once. */
 const GROUP = 24
@@ -54,6 +54,7 @@ async function* readTestResultsInGroups(
 
 export const TestResultRepo = {
   createTestResult,
+  createTestResultForPreProduction,
   parseFileName,
   removeFileExtension,
   filterByBaseLabels,
