@@ -27,7 +27,7 @@ type Infix = '' | 'F'
 type Quantity = 'adc_Count' | 'opampgain1' | 'opampgain2'
 type Counts = Partial<Record<`${Quantity}${Infix}_${'Long' | 'Short'}WL`, number>>
 
-const readCounts = (data: Counts, end: Infix): BySide<RawReading> =>
+export const readCounts = (data: Counts, end: Infix): BySide<RawReading> =>
   bothSides(side => {
     const wavelength = side === 'long' ? 'LongWL' : 'ShortWL'
     return {

@@ -18,6 +18,7 @@ import {
 } from '../core/current'
 import { toJson } from '../core/log'
 import type {
+  DeviceInfoModel,
   ProjectProfileModel,
   SetRefFarMeasurement,
   SetRefNearMeasurement,
@@ -83,17 +84,19 @@ export function isReferenceCableTooLong(
 // Whose reference it is
 
 /**
- * Tells the connected tester from all others. A browser hides its serial number and gives it another
+ * Tells a tester from all others. A browser hides its serial number and gives it another
  * address after each start; its name and its calibration remain. A new calibration turns the same
  * light into other levels, which no older reference fits.
  */
-export function connectedTester(): string {
-  const { SerialNumber, Name, FiberDeviceType, CalibrationDate, ...tester } = CurrentDeviceInfo
+export function identityOfTester(device: DeviceInfoModel): string {
+  const { SerialNumber, Name, FiberDeviceType, CalibrationDate, ...tester } = device
   const name = SerialNumber?.replaceAll('\0', '') || Name
   const { Responsivity_W1, Responsivity_W2, Tia_Gain_RF } = tester
   const calibration = [CalibrationDate, Responsivity_W1, Responsivity_W2, Tia_Gain_RF]
   return toJson([name, FiberDeviceType, ...calibration])
 }
+
+export const connectedTester = (): string => identityOfTester(CurrentDeviceInfo)
 
 export const setupOfJob = (job: Pick<ProjectProfileModel, 'Configuration'>): SelectedSetup =>
   job.Configuration === DeviceConfigurationType.LL ? SelectedSetup.LL : SelectedSetup.DE

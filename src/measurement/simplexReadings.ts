@@ -30,6 +30,7 @@ import {
   getDarkVoltage,
   nearCountFields,
   powerFields,
+  type RawReading,
   readPowers,
 } from './opticalPower'
 import { connectedTester, isOwnReference } from './setReference'
@@ -45,13 +46,16 @@ export const isSimplexReading = (reading: SimplexReading): boolean =>
   [0, 1, 2].includes(reading.simplex_Status) &&
   [reading.short_ADC_Count, reading.long_ADC_Count].every(Number.isFinite)
 
-function readPowersOf(reading: SimplexReading, darkVoltage: number): EndPowers {
-  const temperature = bleFormula.temperatureForPower(reading.temperature)
-  const raw = bothSides(side => ({
+export const readSimplexCounts = (reading: SimplexReading): BySide<RawReading> =>
+  bothSides(side => ({
     count: reading[`${side}_ADC_Count`],
     gain1: reading[`${side}_Opam_Gain1`],
     gain2: reading[`${side}_Opam_Gain2`],
   }))
+
+function readPowersOf(reading: SimplexReading, darkVoltage: number): EndPowers {
+  const temperature = bleFormula.temperatureForPower(reading.temperature)
+  const raw = readSimplexCounts(reading)
   const isMM = validateDeviceType()
   const powers = readPowers(CurrentDeviceInfo, raw, { darkVoltage, temperature }, { isMM })
   return { powers, temperature }

@@ -4,6 +4,7 @@ import { LiveValue } from '../../core/liveValue'
 import { logInfo, toJson } from '../../core/log'
 import {
   type CopperWiremap,
+  type FiberWiremap,
   isCopperWiremap,
   isFiberWiremap,
   type ProjectProfileModel,
@@ -11,11 +12,10 @@ import {
 import { onTesterEvent, type WiremapReport } from '../../drivers/testerEvents'
 import type { Tester } from '../../drivers/testers'
 import { rereadWiremap } from '../../drivers/wiremapStatus'
-import type { FiberWiremapStatus } from '../../packets/wiremap'
 import { startNotificationWireMapStatus, startWiremapcommand } from '../../tester/wiremapWatch'
 
 interface State {
-  fiber?: FiberWiremapStatus
+  fiber?: FiberWiremap
   /** With all four pairs, whatever the current job tests. */
   copper?: CopperWiremap
 }
@@ -74,7 +74,7 @@ export class BenchWiremap {
   private take(report: WiremapReport): void {
     if (!this.isOpen) return
     if (!this.isCopper && isFiberWiremap(report)) {
-      this.state.set({ fiber: report as FiberWiremapStatus })
+      this.state.set({ fiber: report })
     }
     if (this.isCopper && isCopperWiremap(report)) {
       this.state.set({ copper: rereadWiremap(report, wholeCable(CurrentProfile)) })

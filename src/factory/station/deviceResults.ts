@@ -26,7 +26,7 @@ export function setVFLInfo(isOn: 0 | 1 | undefined): void {
   VFLInfo = isOn
 }
 
-type BatteryReading = Pick<
+export type BatteryReading = Pick<
   DeviceBatteryInfoModel,
   'BatteryCurrent' | 'BatteryVoltage' | 'BatteryDeviceChargingState'
 >

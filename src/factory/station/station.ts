@@ -1,9 +1,11 @@
 // The maker's bench: a new device goes from step to step, and the station keeps what became of each.
+import { SimplexSetRefInfo, setSimplexSetRefInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { Task } from '../../core/flow'
 import { deepCopy } from '../../core/json'
 import { LiveValue } from '../../core/liveValue'
 import { logInfo, toJson } from '../../core/log'
+import { pause } from '../../core/pause'
 import { forgetMeasurements, PreProdDeviceInfo } from '../../core/preProduction'
 import { followRecords } from '../../core/readers'
 import type { ProjectProfileModel } from '../../core/records'
@@ -80,6 +82,9 @@ export class NoVerdict extends Error {
   }
 }
 
+/** So long the device is told to end what a step has begun. */
+const SWITCH_OFF_MS = 300
+
 interface State {
   running?: StepName
   progress?: string
@@ -109,11 +114,14 @@ export class Station {
   open(): () => void {
     forgetMeasurements()
     forgetResults()
+    const ownReference = SimplexSetRefInfo
     const ends = [
+      // Tests of single fibers have one place for it, which the everyday ones get back.
+      () => SimplexSetRefInfo !== ownReference && setSimplexSetRefInfo(ownReference),
       watchDeviceUnderTest(),
       followRecords(() => this.noticeLoss()),
-      this.wiremap.open(),
       () => this.endStep(),
+      this.wiremap.open(),
     ]
     return () => {
       for (const end of ends.reverse()) end()
@@ -143,7 +151,10 @@ export class Station {
 
   /** Lets the device go because of this work, which answers whether it has gone. */
   async leave(disconnect: () => Promise<boolean>): Promise<boolean> {
-    this.endStep()
+    if (this.run) {
+      this.endStep()
+      await pause(SWITCH_OFF_MS)
+    }
     this.isLeaving = true
     const hasGone = !this.isThere || (await disconnect())
     this.isLeaving = hasGone
@@ -221,6 +232,8 @@ export class Station {
     this.run = undefined
     if (!run) return
     run.task.end()
+    // Some measurements end the reports.
+    if (this.isThere) this.wiremap.follow()
     this.state.change({ running: undefined, progress: undefined, question: undefined })
   }
 

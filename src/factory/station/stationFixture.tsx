@@ -41,11 +41,11 @@ export const cloud = {
 function setUpCloud(): void {
   cloud.configuration = {
     deviceType: 'MM',
-    ...bounds('autoTestShortLengthConfig', 0, 5),
-    ...bounds('autoTestLongLengthConfig', 150, 250),
-    ...bounds('autotestShortLossConfig', -1, 1),
-    ...bounds('autotestLongLossConfig', -1, 2),
-    ...bounds('setRefLossConfig', -40, 5),
+    ...bounds('autoTestShortLengthConfig', 1, 3),
+    ...bounds('autoTestLongLengthConfig', 190, 210),
+    ...bounds('autotestShortLossConfig', 0, 0.6),
+    ...bounds('autotestLongLossConfig', 0, 0.8),
+    ...bounds('setRefLossConfig', -36, -30),
     copper_test_ranges: {
       Tvk2: {
         calibration: { '0_ohm': { min: 1, max: 50 }, '200_ohm': { min: 1000, max: 2000 } },

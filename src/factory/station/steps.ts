@@ -1,6 +1,17 @@
+import { battery } from './steps/battery'
 import { copperCalibration } from './steps/copperCalibration'
 import { faultLocator } from './steps/faultLocator'
+import { linkTest, loopTest, simplexTest } from './steps/fiberTests'
+import { linkReference, loopReference } from './steps/references'
 
 /** In the order in which the operator takes them. */
-export const fiberSteps = [faultLocator] as const
+export const fiberSteps = [
+  loopReference,
+  loopTest,
+  simplexTest,
+  linkReference,
+  linkTest,
+  faultLocator,
+  battery,
+] as const
 export const copperSteps = [copperCalibration] as const

@@ -1,0 +1,243 @@
+// @vitest-environment happy-dom
+import { screen } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import { SimplexSetRefInfo, setSimplexSetRefInfo } from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
+import { PreProductionSetRefInfo } from '../../core/preProduction'
+import { phone, press, wait } from '../../ui/testFrame'
+import { type Device, good, plug, scriptDevice } from './deviceFixture'
+import {
+  AutoTest_DE_LongCableData,
+  AutoTestShortCableData,
+  afterChargingBatteryData,
+  beforeChargingBatteryData,
+  SimplexShortCableData,
+} from './deviceResults'
+import PreProdTestScreen from './PreProdTestScreen'
+import { openStation, setUpStation } from './stationFixture'
+
+setUpStation(PreProdTestScreen)
+
+const names = [
+  'loopReference',
+  'loopTest',
+  'simplexTest',
+  'linkReference',
+  'linkTest',
+  'faultLocator',
+  'battery',
+]
+const row = (name: string) => screen.getByTestId<HTMLButtonElement>(`step-${name}`)
+const isBusy = (name: string) => row(name).getAttribute('aria-busy') === 'true'
+const verdicts = () => names.map(name => row(name).dataset.passed)
+
+const question = () => screen.queryByTestId('PopupModal')?.textContent
+
+/** The fault locator has none. */
+const closeCard = () => screen.queryByTestId('CardOk') && press('CardOk')
+
+/** Answers what is asked until the step has ended. */
+async function take(name: string): Promise<void> {
+  plug(name.startsWith('link') ? 2 : 1)
+  press(`step-${name}`)
+  for (let second = 0; second < 300 && isBusy(name); second++) {
+    if (question()) press('errOkBtn')
+    await wait(1000)
+  }
+}
+
+async function takeAll(changes: Partial<Device> = {}): Promise<void> {
+  await openStation('fiber')
+  scriptDevice(changes)
+  for (const name of names) {
+    await take(name)
+    closeCard()
+  }
+}
+
+test('a good device passes every step, and each leaves its record', async () => {
+  setSimplexSetRefInfo({ ...SimplexSetRefInfo, TakenBy: 'a technician' })
+  const job = CurrentProfile
+  await takeAll()
+  expect(verdicts()).toEqual(names.map(() => 'true'))
+  expect(PreProductionSetRefInfo).toMatchObject({
+    Delay: expect.closeTo(50),
+    TestStatus: 'Pass',
+    ADC_Count_NearLong: 12_000,
+    // (12,000 × 3.2 / 2^14 − 1) / 100 V, 40,200 V/A and 0.75 A/W; the calibration has no offset.
+    NearMeasurement: { Loss_LongWaveLength: expect.closeTo(-33.51, 2) },
+  })
+  // 11,500 counts are 0.33 dB less; the ten degrees too many count in the auto test alone.
+  const reference = { F1MainRefPower: '-34.26', F2MainRefPower: '-33.51' }
+  const details = (long: string, short: string) => ({
+    F2Long_RM_TestDetail: { TestResult: '', LossData: long },
+    F2Short_RM_TestDetail: { TestResult: '', LossData: short },
+  })
+  expect(AutoTestShortCableData).toMatchObject({
+    ...reference,
+    ...details('0.05', '0.45'),
+    F1Long_MR_TestDetail: {},
+    ProjectProfileDetail: { Configuration: 'LL', IsSimplex: false },
+    SetRefDetail: { TestStatus: 'Pass' },
+    Delay: '10.00',
+    Length: '2.0',
+    TemperatureDetail: { Temperature_Near: 40, Temperature_Far: '' },
+    ADC_Count_NearLong: 11_500,
+    TestStatus: 'Pass',
+  })
+  expect(SimplexShortCableData).toMatchObject({
+    ...details('0.33', '0.33'),
+    ProjectProfileDetail: { Configuration: 'Loopback', TestOption: 'Single Fiber' },
+    Delay: '0.00',
+    Length: '2.0',
+    F2MainRefPower: '-13.51',
+    ADC_Count_NearLong: 11_500,
+    TestStatus: 'Pass',
+  })
+  expect(AutoTest_DE_LongCableData).toMatchObject({
+    ...details('0.47', '0.26'),
+    F1Long_MR_TestDetail: { LossData: '0.47' },
+    Length: '200.9',
+    F2RemoteRefPower: '-33.51',
+    // Those of the reference.
+    ADC_Count_FarShort: 12_000,
+    TestStatus: 'Pass',
+  })
+  expect(Object.keys(AutoTestShortCableData).slice(-8)).toEqual([
+    'TemperatureDetail',
+    'F1MainRefPower',
+    'F2MainRefPower',
+    'ADC_Count_NearLong',
+    'ADC_Count_NearShort',
+    'PowerLongNear',
+    'PowerShortNear',
+    'TestStatus',
+  ])
+  expect([beforeChargingBatteryData, afterChargingBatteryData]).toEqual([
+    { BatteryCurrent: 500, BatteryVoltage: 4000, BatteryDeviceChargingState: 0 },
+    { BatteryCurrent: 500, BatteryVoltage: 4000, BatteryDeviceChargingState: 1 },
+  ])
+  expect(CurrentProfile).toBe(job)
+  press('BackBtnClick')
+  press('errOkBtn')
+  await wait(1000)
+  expect(SimplexSetRefInfo.TakenBy).toBe('a technician')
+})
+
+// 8192 counts are 3.5 dB too little light, and 8000 are 0.3 dB less.
+test.each<[string, string, Partial<Device>]>([
+  [
+    'loopReference',
+    'weak light',
+    { reference: { long: 8192, short: 12_000 }, loop: { ...good.loop, long: 8000 } },
+  ],
+  ['loopTest', 'loss', { loop: { ...good.loop, short: 9000 } }],
+  ['loopTest', 'no light at all', { loop: { ...good.loop, short: 5120 } }],
+  ['loopTest', 'length', { loop: { ...good.loop, delay: 80 } }],
+  ['simplexTest', 'loss', { simplex: { ...good.simplex, long: 9000 } }],
+  [
+    'linkReference',
+    'weak light of the far end',
+    {
+      linkReference: { ...good.linkReference, farShort: 8192 },
+      link: { ...good.link, farShort: 8000 },
+    },
+  ],
+  ['linkTest', 'loss towards the far end', { link: { ...good.link, farLong: 9000 } }],
+  ['linkTest', 'length', { link: { ...good.link, delay: 2000 } }],
+  ['battery', 'current', { battery: { ...good.battery, current: 1100 } }],
+  ['battery', 'voltage', { battery: { ...good.battery, voltage: 4201 } }],
+  ['battery', 'charger', { battery: { ...good.battery, charging: [0] } }],
+])('%s alone fails by its %s', async (failed, _, changes) => {
+  await takeAll(changes)
+  expect(verdicts()).toEqual(names.map(name => String(name !== failed)))
+})
+
+test.each(names)('a device that is unplugged in %s leaves nothing to the next', async name => {
+  await openStation('fiber')
+  scriptDevice()
+  for (const needed of ['loopReference', 'linkReference']) if (needed !== name) await take(needed)
+  closeCard()
+  plug(name.startsWith('link') ? 2 : 1)
+  press(`step-${name}`)
+  await wait(100)
+  if (question()) press('errOkBtn')
+  phone.ble.drop('AA:01')
+  await wait(60_000)
+  expect(question()).toContain('connection with the device is lost')
+  expect(row(name).dataset.passed).toBeUndefined()
+  press('errOkBtn')
+  await wait(1000)
+  await openStation('fiber')
+  expect(verdicts()).toEqual(names.map(() => undefined))
+  const { NearMeasurement, TestStatus } = PreProductionSetRefInfo
+  expect([NearMeasurement, TestStatus]).toEqual([{}, false])
+  expect([AutoTestShortCableData, beforeChargingBatteryData]).toEqual([
+    { IsLocal: true },
+    undefined,
+  ])
+  expect(row('simplexTest').disabled).toBe(true)
+})
+
+const { BROKEN, MISMATCH } = {
+  BROKEN: 'Broken connectivity',
+  MISMATCH: 'Mismatch connectivity',
+}
+
+test.each([
+  ['loopReference', [0, 1, 1], BROKEN],
+  ['loopReference', [3, 2, 1], `${MISMATCH}Connection type : Dual Ended`],
+  ['loopReference', [4, 0, 1], BROKEN],
+  ['loopTest', [3, 2, 1], `${MISMATCH}Device Type: MM DeviceConnection type : Dual Ended`],
+  ['loopTest', [1, 1, 1], BROKEN],
+  ['linkTest', [3, 1, 1], 'No reference'],
+])('%s with the cable %s does not begin', async (name, cable, text) => {
+  await openStation('fiber')
+  scriptDevice()
+  if (name === 'loopTest') await take('loopReference')
+  const before = phone.ble.written('6600/6601').length
+  phone.ble.respond('read 8800/8822', cable)
+  press(`step-${name}`)
+  await wait(100)
+  press('errOkBtn')
+  await wait(10_000)
+  expect(question()).toContain(text)
+  expect([isBusy(name), phone.ble.written('6600/6601').length]).toEqual([false, before])
+})
+
+test.each([
+  ['loopReference', 30_000, 'Set Reference unsuccessful.'],
+  ['loopTest', 15_000, 'The Auto Test is taking a long time.'],
+  ['simplexTest', 30_000, 'The Simplex Test is taking a long time.'],
+])('a device that says nothing ends %s', async (name, milliseconds, text) => {
+  await openStation('fiber')
+  scriptDevice()
+  if (name !== 'loopReference') await take('loopReference')
+  closeCard()
+  phone.ble.respond('write 6600/6601', undefined)
+  phone.ble.respond('write 6600/6645', undefined)
+  press(`step-${name}`)
+  await wait(100)
+  if (question()) press('errOkBtn')
+  await wait(milliseconds - 1000)
+  expect(isBusy(name)).toBe(true)
+  await wait(3000)
+  expect(isBusy(name)).toBe(false)
+  expect(question()).toContain(text)
+})
+
+test('a running test between two testers gives way to the next step', async () => {
+  await openStation('fiber')
+  scriptDevice()
+  await take('linkReference')
+  closeCard()
+  press('step-linkTest')
+  await wait(100)
+  press('errOkBtn')
+  await wait(1000)
+  expect([row('linkTest').disabled, row('faultLocator').disabled]).toEqual([true, false])
+  await take('faultLocator')
+  await wait(20_000)
+  expect(verdicts().slice(3, 6)).toEqual(['true', undefined, 'true'])
+  expect([row('linkTest').disabled, question()]).toEqual([false, undefined])
+})

@@ -1,0 +1,97 @@
+import { beforeEach, expect, test } from 'vitest'
+import { setCurrentSettingsInfo } from '../core/current'
+import { CurrentProfile } from '../core/currentProfile'
+import {
+  PreProductionAutoTestInfo,
+  setPreProdDeviceInfo,
+  setPreProductionAutoTestInfo,
+} from '../core/preProduction'
+import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { simplexReadingFrame } from '../packets/instruments'
+import type { ScriptedCentral } from '../platform/standIns/bleScripted'
+import { useMemoryPlatform } from '../platform/standIns/memory'
+import {
+  readLinkReference,
+  simplexPowerMeterPreProd,
+  simplexSetReferencePreProd,
+} from './benchReadings'
+import { loopReading, multimodeTester } from './multimodeFixture'
+
+const device = Object.assign(new DeviceInfoModel(), multimodeTester, {
+  FiberDeviceType: undefined,
+  Dark_Volt_2: 0.5,
+})
+const reading = simplexReadingFrame.encode({
+  simplex_Status: 1,
+  short_Opam_Gain1: 10,
+  short_Opam_Gain2: 10,
+  short_ADC_Count: 8192,
+  long_Opam_Gain1: 10,
+  long_Opam_Gain2: 10,
+  long_ADC_Count: 9000,
+  temperature: 200,
+})
+let central: ScriptedCentral
+
+beforeEach(async () => {
+  central = useMemoryPlatform().ble
+  central.respond('read 6600/6646', reading)
+  setCurrentSettingsInfo({ isPowerUsingTemperature: true, unitValue: 'FEET' })
+  setPreProdDeviceInfo(device)
+  setPreProductionAutoTestInfo({ Delay: 7 })
+  await DeviceManagerProxy().deviceConnect('AA:10:0B:FC:7A:9E')
+})
+
+test('neither temperature nor amplification changes the levels of the bench', async () => {
+  // A device of unknown type has the offsets of multimode ones.
+  expect(await simplexSetReferencePreProd()).toMatchObject({
+    // (9000 × 3.3 / 2^14 − 0.01) / 100 V
+    Voltage_LongWaveLength: expect.closeTo(0.018027, 6),
+    Loss_LongWaveLength: expect.closeTo(-36.8179, 4),
+    ADC_Count_Long: 9000,
+  })
+})
+
+test('a single fiber has the length that was asked for, in metres, and the limits of the job', async () => {
+  const levels = { Loss_LongWaveLength: -36.504, Loss_ShortWaveLength: -35 }
+  const reference = { ...new SetRefrenceModel(), NearMeasurement: levels }
+  const measured = await simplexPowerMeterPreProd(2, reference, {
+    ...CurrentProfile,
+    ISTRCON: true,
+  })
+  expect(measured).toMatchObject({
+    LengthMeasurement: 2,
+    ActualLoss_LongWaveLength: 0.32,
+    FinalLimit_LongWaveLength: 1.5,
+  })
+  expect(measured).not.toHaveProperty('ADC_Count_Long')
+  expect(PreProductionAutoTestInfo).toMatchObject({ Delay: 7, ADC_Count_NearLong: 9000 })
+})
+
+test('a device that does not answer leaves what was counted before', async () => {
+  central.respond('read 6600/6646', new Error('busy'))
+  await expect(
+    simplexPowerMeterPreProd(2, new SetRefrenceModel(), CurrentProfile),
+  ).rejects.toThrow()
+  expect(PreProductionAutoTestInfo).toEqual({ Delay: 7 })
+})
+
+test('only the far end of a link counts from the dark voltage that it has sent', () => {
+  const counts = {
+    adc_CountF_LongWL: 9000,
+    opampgain1F_LongWL: 10,
+    opampgain2F_LongWL: 10,
+    adc_CountF_ShortWL: 8192,
+    opampgain1F_ShortWL: 10,
+    opampgain2F_ShortWL: 10,
+  }
+  const data = { ...loopReading, ...counts, TiaGain_Far: 200_000, batteryStatus: 0 }
+  const read = (FarDarkVoltADC: number | null) =>
+    readLinkReference({ ...data, FarDarkVoltADC }, device)
+  const [own, sent] = [read(null), read(1000)]
+  expect(own.far.Voltage_LongWaveLength).toBe(own.near.Voltage_LongWaveLength)
+  expect(own.far.Current_LongWaveLength).toBe(own.near.Current_LongWaveLength! / 2)
+  expect(sent.near.Voltage_LongWaveLength).toBe(own.near.Voltage_LongWaveLength)
+  expect(sent.far.Voltage_LongWaveLength).toBeCloseTo((8000 * 3.3) / 2 ** 14 / 100, 9)
+})
