@@ -1,9 +1,11 @@
 // @vitest-environment happy-dom
 import { screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
+import { ProfileType } from '../../core/constants'
 import { SimplexSetRefInfo, setSimplexSetRefInfo } from '../../core/current'
-import { CurrentProfile } from '../../core/currentProfile'
+import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { PreProductionSetRefInfo } from '../../core/preProduction'
+import { copyTemplateJob } from '../../projects/templateJobs'
 import { phone, press, wait } from '../../ui/testFrame'
 import { type Device, good, plug, scriptDevice } from './deviceFixture'
 import {
@@ -224,6 +226,9 @@ test.each([
   await wait(3000)
   expect(isBusy(name)).toBe(false)
   expect(question()).toContain(text)
+  press('errOkBtn')
+  // The tests offer to try once more.
+  expect(isBusy(name)).toBe(name !== 'loopReference')
 })
 
 test('a running test between two testers gives way to the next step', async () => {
@@ -240,4 +245,16 @@ test('a running test between two testers gives way to the next step', async () =
   await wait(20_000)
   expect(verdicts().slice(3, 6)).toEqual(['true', undefined, 'true'])
   expect([row('linkTest').disabled, question()]).toEqual([false, undefined])
+})
+
+test('a job for copper cables does not make the cord of a fiber device too short', async () => {
+  const job = CurrentProfile
+  setCurrentProfile(copyTemplateJob(ProfileType.LPCU)!)
+  await openStation('fiber')
+  scriptDevice()
+  await take('loopReference')
+  await take('loopTest')
+  expect(verdicts().slice(0, 2)).toEqual(['true', 'true'])
+  expect(AutoTestShortCableData.Length).toBe('2.0')
+  setCurrentProfile(job)
 })

@@ -1,8 +1,10 @@
 // The maker's bench: a new device goes from step to step, and the station keeps what became of each.
+import { FiberDeviceType, ProfileType } from '../../core/constants'
 import { SimplexSetRefInfo, setSimplexSetRefInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { Task } from '../../core/flow'
 import { deepCopy } from '../../core/json'
+import { isFiberJob } from '../../core/kinds'
 import { LiveValue } from '../../core/liveValue'
 import { logInfo, toJson } from '../../core/log'
 import { pause } from '../../core/pause'
@@ -11,6 +13,7 @@ import { followRecords } from '../../core/readers'
 import type { ProjectProfileModel } from '../../core/records'
 import type { Tester } from '../../drivers/testers'
 import { strings } from '../../i18n/strings'
+import { copyTemplateJob } from '../../projects/templateJobs'
 import { type DeviceUnderTest, testerOf, watchDeviceUnderTest } from '../deviceUnderTest'
 import { BenchWiremap } from './benchWiremap'
 import type { Card } from './card'
@@ -82,6 +85,13 @@ export class NoVerdict extends Error {
   }
 }
 
+/** The current job may be for copper cables, of which no length follows from the speed of light. */
+function jobFor({ CopperTesterON: isCopper, FiberDeviceType: type }: DeviceUnderTest) {
+  if (isCopper || isFiberJob(CurrentProfile)) return CurrentProfile
+  const fitting = type === FiberDeviceType.SM ? ProfileType.SMF : ProfileType.MMF
+  return copyTemplateJob(fitting) ?? CurrentProfile
+}
+
 /** So long the device is told to end what a step has begun. */
 const SWITCH_OFF_MS = 300
 
@@ -121,10 +131,22 @@ export class Station {
       watchDeviceUnderTest(),
       followRecords(() => this.noticeLoss()),
       () => this.endStep(),
+      this.hearProgress(),
       this.wiremap.open(),
     ]
     return () => {
       for (const end of ends.reverse()) end()
+    }
+  }
+
+  /** Fiber devices tell how far a reference or a test is. */
+  private hearProgress(): () => void {
+    const { tester, isCopper } = this
+    if (isCopper) return () => {}
+    const log = (error: unknown) => logInfo(`Set-ref notification | ${toJson(error)}`)
+    tester.startSetReferenceStatusNotification().catch(log)
+    return () => {
+      if (this.isThere) tester.stopSetReferenceStatusNotification().catch(log)
     }
   }
 
@@ -183,7 +205,7 @@ export class Station {
         step.run({
           device,
           tester,
-          job: deepCopy(CurrentProfile),
+          job: deepCopy(jobFor(device)),
           task,
           station: this,
           ask: question => this.ask(question, task),
@@ -233,7 +255,7 @@ export class Station {
     if (!run) return
     run.task.end()
     // Some measurements end the reports.
-    if (this.isThere) this.wiremap.follow()
+    if (this.isThere && !this.isCopper) this.wiremap.follow()
     this.state.change({ running: undefined, progress: undefined, question: undefined })
   }
 
