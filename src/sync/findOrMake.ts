@@ -69,6 +69,15 @@ async function settleHalfMade(
   throw new MustWait(`"${folder.item.name}" is being made`)
 }
 
+/** Whether nobody has put anything into a new folder yet. */
+async function isUnused({ tree }: SyncContext, level: Level, id: string): Promise<boolean> {
+  const others = (await tree.listAfresh(id)).filter(({ name }) => name !== level.file)
+  const [results, ...more] = others
+  if (!results) return true
+  const isEmpty = results.name === Path.TestResultsPath && more.length === 0
+  return isEmpty && (await tree.listAfresh(results.id)).length === 0
+}
+
 /** Out of sight of all phones until it is whole. */
 async function make(
   context: SyncContext,
@@ -99,7 +108,7 @@ async function make(
   if (ending) context.isSettled = false
   // Of two that were made at the same time the younger gives way.
   const [oldest] = (await tree.listAfresh(parent.id)).filter(({ name }) => name === made.name)
-  if (oldest && oldest.id !== made.id) {
+  if (oldest && oldest.id !== made.id && (await isUnused(context, level, made.id))) {
     await tree.remove(made)
     throw new MustWait(`"${made.name}" has been made elsewhere`)
   }
