@@ -3,6 +3,7 @@ import { buyPhone, type StartPhone, tellStory } from './standIns/story'
 
 // By hand: `STORIES=1000 PHONES=5 npx vitest run src/sync/stories.test.ts`. The log of a story that fails
 // says what everybody did; `SEED=7 STORIES=1 RESULT=3` also tells where its third result went.
+// With `OWNER=1` the first phone is that of a Google Drive's owner in all of them.
 const { STORIES = 20, SEED = 1, PHONES = 2, RESULT, ROLES, OWNER } = process.env
 
 const phones: StartPhone[] = []

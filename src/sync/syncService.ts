@@ -15,6 +15,7 @@ import { openCloudStore } from './drives/openCloudStore'
 import { memberRights } from './memberRights'
 import { completeRegistration } from './organisation/registration'
 import { endSession } from './organisation/session'
+import { isHousekeeping } from './ownership/housekeeping'
 import { openOwnersWay, withOwner } from './ownership/ownersStore'
 import type { Tries } from './sendChanges'
 import { followSession, MustWait, type SyncContext, SyncEnded } from './syncContext'
@@ -54,6 +55,8 @@ async function openSession(store: CloudStore, confirm: () => void): Promise<Sess
     session.hasResults = hasResults
     return session
   }
+  // Whoever signs in begins with it.
+  if (session) isHousekeeping.set(true)
   const organisation = organisationMark()!
   session = {
     key,

@@ -13,7 +13,7 @@ import { findOwner } from './findOwner'
 import { isHousekeeping } from './housekeeping'
 
 /** So many things in one cycle, which then looks for news. */
-const AT_ONCE = 100
+const AT_ONCE = 50
 /** What has such a name may be in the making on another phone. */
 const HALF_MADE_MS = 600_000
 

@@ -1,4 +1,4 @@
-import { describeUserForLog } from '../../core/cloudUser'
+import { describeUserForLog, isCloudMember } from '../../core/cloudUser'
 import { CurrentUser } from '../../core/current'
 import { logInfo } from '../../core/log'
 import { listWaitingChanges } from '../../repositories/queueLog'
@@ -7,6 +7,7 @@ import { syncNow } from '../syncService'
 
 /** Syncs at once. Where the user has switched it off, it runs until the app ends all the same. */
 export async function syncByHand(): Promise<void> {
+  if (!isCloudMember()) return
   const { isActive, logExecutionStatus } = TriggerManager
   logInfo(
     [

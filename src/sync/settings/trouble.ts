@@ -1,3 +1,4 @@
+import { isCloudMember } from '../../core/cloudUser'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { TriggerManager } from '../../repositories/syncState'
@@ -11,6 +12,7 @@ export function explainTrouble(
 ): string | undefined {
   const texts = strings.SyncComponent
   if (!isOnline) return `${strings.Toast.INTERNETCONNECTIONFAILED}. ${texts.RESUMES}`
+  if (!isCloudMember()) return strings.Toast.CANTFINDURL
   if (count > 0 && !TriggerManager.syncEnabled) {
     return formatString(texts.AUTOSYNCISOFF, strings.Home_screen.RESYNCNOW)
   }

@@ -149,6 +149,12 @@ export class MemoryCloud {
     }))
   }
 
+  /** Names of what its owner's phone has not taken over. */
+  listTeams(): string[] {
+    const nodes = [...this.nodes.values()].filter(node => !this.isGone(node))
+    return nodes.filter(({ owner }) => owner === this.team).map(({ name }) => name)
+  }
+
   /** The drive as one phone has it. */
   connect(wire: Wire = atOnce, account = this.team): CloudStore {
     const { itemOf } = this

@@ -241,5 +241,8 @@ export async function tellStory(
   const idle = await meetAll()
   if (idle > phones.length) faults.push(`${idle} idle requests`)
 
+  const left = hasOwner && !isOneDrive ? cloud.listTeams() : []
+  if (left.length > 0) faults.push(`still the team's: ${left}`)
+
   return [...faults, ...(await results.judge(cloud, phones, say))]
 }
