@@ -35,7 +35,7 @@ import {
 } from './phoneFolders'
 import { sealForCloud } from './resultFiles'
 import { changePhone, MustWait, type SyncContext } from './syncContext'
-import { throwAway, throwAwayFolder } from './throwAway'
+import { throwAwayFolder, throwAwayResult } from './throwAway'
 
 /** What the phone does in the step in which the change leaves the queue. */
 export type Finish = (storage: StorageManager) => Promise<void>
@@ -174,7 +174,7 @@ async function removeResultsLeft(context: SyncContext, path: string, job: CloudF
   const results = await listCloudResults(context, job)
   const left = await MarvexFileManager.getFileList(`${inBin(path)}/${Path.TestResultsPath}`)
   const names = left.map(({ name }) => name).filter(name => results.has(name))
-  for (const name of names) await throwAway(context, results.get(name)!)
+  for (const name of names) await throwAwayResult(context, job, name)
   const areGone = Object.fromEntries(names.map(name => [name, '']))
   return (storage: StorageManager) => context.records.noteResults(job.identity!, areGone, storage)
 }
@@ -247,9 +247,10 @@ async function removeResult(
   if (!Gone && isBack) return nothing
   const job = (await find(context, Gone ?? (await identify(jobPath))))?.job
   if (!job?.identity) return nothing
-  const item = (await listCloudResults(context, job)).get(file)
+  // Before the question, as it may take long.
+  await listCloudResults(context, job)
   await confirmPlace(change)
-  if (item) await throwAway(context, item)
+  await throwAwayResult(context, job, file)
   return storage => context.records.noteResults(job.identity!, { [file]: '' }, storage)
 }
 
@@ -263,8 +264,7 @@ async function removeOldName(
   const old = sanitizeFileName(NewFolderName)
   if (!old || old === file) return {}
   if (await MarvexFileManager.folderExists(`${jobPath}/${Path.TestResultsPath}/${old}`)) return {}
-  const item = (await listCloudResults(context, job)).get(old)
-  if (item) await throwAway(context, item)
+  await throwAwayResult(context, job, old)
   return { [old]: undefined }
 }
 

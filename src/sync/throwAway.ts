@@ -1,5 +1,10 @@
 import { Name } from '../core/names'
-import { type CloudFolder, type CloudParent, listCloudFolders } from './cloudFolders'
+import {
+  type CloudFolder,
+  type CloudParent,
+  findResultFolders,
+  listCloudFolders,
+} from './cloudFolders'
 import { CloudError, type CloudItem } from './drives/cloudStore'
 import type { Level } from './phoneFolders'
 import type { SyncContext } from './syncContext'
@@ -27,5 +32,17 @@ export async function throwAwayFolder(
   await throwAway(context, item)
   for (const folder of await listCloudFolders(context, level, parent, true)) {
     if (folder.identity === identity) await throwAway(context, folder.item)
+  }
+}
+
+/** With its copy, which the owner's phone may be making. */
+export async function throwAwayResult(
+  context: SyncContext,
+  job: CloudFolder,
+  name: string,
+): Promise<void> {
+  for (const { id } of await findResultFolders(context, job)) {
+    const items = await context.tree.list(id, { name, folder: false })
+    for (const item of items) await throwAway(context, item)
   }
 }

@@ -100,14 +100,19 @@ async function takeOverFiles(run: Run, parent: string, files: readonly CloudItem
   }
 }
 
-/** At the very last moment: a job that others have moved into the twin by now has results there. */
-async function isThrownAway(run: Run, folder: CloudItem, twin: CloudItem): Promise<boolean> {
+/** At the very last moment. If others have moved it into the twin by now, there is more than its settings. */
+async function isThrownAway(
+  run: Run,
+  folder: CloudItem,
+  twin: CloudItem,
+  settings?: CloudItem,
+): Promise<boolean> {
   const { store } = run.context.tree
   const isThere = await store.item(folder.id).then(isLive, error => {
     if (error instanceof CloudError && error.kind === 'gone') return false
     throw error
   })
-  return !isThere && !(await store.list(twin.id)).some(item => item.folder)
+  return !isThere && (await store.list(twin.id)).every(({ name }) => name === settings?.name)
 }
 
 async function makeTwin(run: Run, folder: CloudItem, settings?: CloudItem): Promise<void> {
@@ -122,7 +127,7 @@ async function makeTwin(run: Run, folder: CloudItem, settings?: CloudItem): Prom
   // The two have yet to become one.
   context.isSettled = false
   const twin = context.tree.keep(await owner.store.rename(hidden.id, folder.name), parent)
-  if (await isThrownAway(run, folder, twin)) await context.tree.remove(twin)
+  if (await isThrownAway(run, folder, twin, settings)) await context.tree.remove(twin)
   logInfo(`Root folder Rename Complete in ownership transfer:: ${toJson(folder)}`)
 }
 
@@ -162,12 +167,10 @@ export async function transferOwnership(context: SyncContext): Promise<void> {
     if (!email) return
     const run = { context, owner, email, left: AT_ONCE }
     context.isHandedOver = true
-    const users = (await tree.list(root)).filter(({ name }) => name === Name.UsersFileName)
-    await takeOverFiles(
-      run,
-      root,
-      users.filter(item => item.owner !== email),
+    const users = (await tree.list(root)).filter(
+      item => item.name === Name.UsersFileName && item.owner === owner.team,
     )
+    await takeOverFiles(run, root, users)
     await takeOver(run, (await findProjects(context)).id)
     if (context.isHandedOver) logInfo('All Projects Ownership Transferred Successfully')
   } catch (error) {
