@@ -244,8 +244,10 @@ async function removeResult(
 ): Promise<Finish> {
   const { Gone } = change
   const isBack = await MarvexFileManager.folderExists(`${jobPath}/${Path.TestResultsPath}/${file}`)
-  if (!Gone && isBack) return nothing
-  const job = (await find(context, Gone ?? (await identify(jobPath))))?.job
+  const live = await identify(jobPath)
+  // Its job may have been thrown away, too, and be back with it.
+  if (isBack && (!Gone || Gone.JobId === live.JobId)) return nothing
+  const job = (await find(context, Gone ?? live))?.job
   if (!job?.identity) return nothing
   // Before the question, as it may take long.
   await listCloudResults(context, job)
