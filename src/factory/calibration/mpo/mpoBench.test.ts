@@ -208,6 +208,17 @@ test('a tester that goes in the middle ends everything, and is told once', async
   expect([statusOf('3-1310'), toasts.length]).toEqual(['FAILED', 2])
 })
 
+test('whoever leaves in the middle of a run hears that it is not complete', async () => {
+  for (const channel of [1, 2, 3]) tester.light(channel, 1000)
+  bench.takeRows([rowOf(1), rowOf(2), rowOf(3)])
+  void bench.writeAll(() => {})
+  await vi.waitFor(() => expect(statusOf('2-1310')).toBe('WRITING'))
+  close()
+  await wait(10_000)
+  expect(toasts).toEqual(['Unable to write MPO calibration to the connected device.'])
+  expect([phone.ble.written('6600/6607').length, saveAll.mock.calls]).toEqual([2, []])
+})
+
 test('a tester that goes while nothing is done goes quietly', () => {
   forgetTester()
   expect(toasts).toEqual([])

@@ -114,6 +114,10 @@ export class MpoBench<Row extends ReferenceReading> {
       .catch(error => logInfo(`The tester does not tell its readings | ${toJson(error)}`))
     return () => {
       for (const subscription of subscriptions) subscription.remove()
+      // The tester keeps what it has, and the cloud learns nothing of it.
+      if (!this.link.isLost && isWriting(this.state.read())) {
+        tellError(this.kind.texts().SAVE_ALL_FAILED)
+      }
       close()
     }
   }
