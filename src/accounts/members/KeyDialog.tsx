@@ -87,6 +87,8 @@ export function KeyDialog({ needsCode, onShare, onCancel }: KeyDialogProps) {
           }}
           error={isRefused ? texts.ENTERVALIDPASSWORD : undefined}
           isPassword
+          // Long words reach as far as the eye.
+          textInputStyle={{ paddingRight: 0 }}
           keyboardType="number-pad"
           returnKeyType="done"
           testID="KeyCode"

@@ -82,29 +82,30 @@ export default function ManageCloudUsersScreen() {
     strings.UserAndProjectManagementScreen
   return (
     <CustomScreen isSafe>
-      <HeaderComponent title={texts.COMPANYCLOUDDRIVE}>
-        <span className={styles.drive}>
-          <Picture
-            source={isGoogle ? IMAGE_CONSTANT.GoogleDriveIcon : IMAGE_CONSTANT.OneDriveIcon}
-            size={20}
-          />
-          {isGoogle ? texts.GOOGLEDRIVE : texts.ONEDRIVE}
-        </span>
-      </HeaderComponent>
+      <HeaderComponent title={texts.COMPANYCLOUDDRIVE} />
       <TickList
         list={list}
         head={
-          <div className={styles.users}>
-            <h2>{texts.USERS}</h2>
-            <button
-              type="button"
-              onClick={() => open('add', 'NewUser dialog opened')}
-              data-testid="AddUser"
-            >
-              <Picture source={IMAGE_CONSTANT.NewUser} size={20} tint="currentcolor" />
-              {strings.ProjectManagementScreen.ADDUSER}
-            </button>
-          </div>
+          <>
+            <p className={styles.drive}>
+              <Picture
+                source={isGoogle ? IMAGE_CONSTANT.GoogleDriveIcon : IMAGE_CONSTANT.OneDriveIcon}
+                size={20}
+              />
+              {isGoogle ? texts.GOOGLEDRIVE : texts.ONEDRIVE}
+            </p>
+            <div className={styles.users}>
+              <h2>{texts.USERS}</h2>
+              <button
+                type="button"
+                onClick={() => open('add', 'NewUser dialog opened')}
+                data-testid="AddUser"
+              >
+                <Picture source={IMAGE_CONSTANT.NewUser} size={20} tint="currentcolor" />
+                {strings.ProjectManagementScreen.ADDUSER}
+              </button>
+            </div>
+          </>
         }
         buttons={
           <>

@@ -20,6 +20,11 @@ export function RoleChoice({ label, role, isDisabled, onChoose }: RoleChoiceProp
   ]
   return (
     <div className={styles.choice}>
+      {roles.map(({ label: word, value }) => (
+        <span key={value} aria-hidden className={styles.room}>
+          {word}
+        </span>
+      ))}
       <CustomDropdown
         data={roles}
         selectedItem={roles.find(({ value }) => value === role)}
