@@ -1,6 +1,12 @@
 import type { App } from './app'
 import { pressOk } from './screens'
 
+/** The file that lets a member into the organisation's folder. */
+export interface Key {
+  name: string
+  buffer: Buffer
+}
+
 /** Who is signed in, from whatever screen shows it. */
 export class Account {
   readonly organisation
@@ -24,6 +30,19 @@ export class Account {
     const opening = this.app.context.waitForEvent('page')
     await pressOk(this.app)
     await (await opening).getByText(answer).click()
+  }
+
+  /** On the login screen, of somebody who works for an organisation. He hears what he still needs. */
+  async enterAddress(email: string): Promise<void> {
+    await this.app.byTestId('UserLogin').click()
+    await this.answer(email)
+    await pressOk(this.app)
+  }
+
+  async loadKey(key: Key): Promise<void> {
+    const choosing = this.app.page.waitForEvent('filechooser')
+    await this.app.byTestId('loadOrganizationKey').click()
+    await (await choosing).setFiles({ ...key, mimeType: 'application/json' })
   }
 
   async goHome(): Promise<void> {

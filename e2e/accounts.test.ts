@@ -42,7 +42,7 @@ test('a member types his address and loads the key of a colleague', async () => 
   const makeKey = (recipient: string) => {
     const order = { sharer, recipient: { email: recipient, role: Role.MANAGER } }
     const { name, text } = makeKeyFile({ ...order, ExpiryTime: Date.now() + 60_000 })
-    return { name, mimeType: 'application/json', buffer: Buffer.from(text) }
+    return { name, buffer: Buffer.from(text) }
   }
   const { app } = await openHome(withMpo)
   const account = new Account(app)
@@ -50,16 +50,11 @@ test('a member types his address and loads the key of a colleague', async () => 
   await app.byTestId('UserLogin').click()
   await account.answer('ann_b@marvex.example')
   await app.byTestId('popupErrMsg').waitFor()
-  await account.answer('Ann@marvex.example')
-  // Says what he still needs.
-  await pressOk(app)
+  await app.byTestId('generalCancelBtn').click()
+  await account.enterAddress('Ann@marvex.example')
 
   const toast = (text: string) => app.page.getByText(text).first().waitFor()
-  const load = async (recipient: string) => {
-    const choosing = app.page.waitForEvent('filechooser')
-    await app.byTestId('loadOrganizationKey').click()
-    await (await choosing).setFiles(makeKey(recipient))
-  }
+  const load = (recipient: string) => account.loadKey(makeKey(recipient))
   await load('bob@marvex.example')
   await toast('Invalid Access Key')
   await load(email)

@@ -55,6 +55,18 @@ export class Home {
     return new Projects(this.app)
   }
 
+  /** Until it has come from the cloud. */
+  async awaitProject(name: string): Promise<void> {
+    const isThere = async () => {
+      const list = await this.openProjects()
+      await list.rows.first().waitFor()
+      const names = await list.rows.allTextContents()
+      await list.goHome()
+      return names.some(found => found.includes(name))
+    }
+    await expect.poll(isThere, { timeout: 60_000 }).toBe(true)
+  }
+
   /** Those of the current project. */
   async openJobs(): Promise<Jobs> {
     await this.job.click()
@@ -128,6 +140,9 @@ export class Projects extends ActionList {
   /** It has no job yet, and asks for one at once. */
   async add(name: string): Promise<Jobs> {
     await this.choose('Add Project')
+    // Managers are led to its members otherwise.
+    const box = this.app.byTestId('generalModalCheckBox')
+    if (await box.isVisible()) await box.click()
     await this.answer(name)
     return new Jobs(this.app)
   }

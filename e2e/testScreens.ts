@@ -58,6 +58,17 @@ export async function changeJob(app: App, job: string, changes: object): Promise
   await app.restart()
 }
 
+/** Connects a simulated fiber tester for the current job, as time goes by. */
+export async function takeFiberTester(home: Home, job: string): Promise<TestHub> {
+  await simulateTesters(home)
+  const testers = await home.openTesters()
+  await testers.connect(multimode.tester)
+  const hub = new TestHub(home.app, job)
+  await hub.open()
+  await hub.setReference()
+  return hub
+}
+
 /** Begins with a new user, whose simulated testers all measure the same. */
 export async function openTestHub(place: Place, options?: OpenOptions): Promise<TestHub> {
   const home = await openHome(options)
@@ -174,6 +185,16 @@ export class TestHub {
     await live.saved.getByText(next).waitFor()
     await live.goBack()
     await this.nextLabel.getByText(next).waitFor()
+  }
+
+  /** Answers the label of what is saved. */
+  async saveResult(): Promise<string> {
+    const label = await this.readNextLabel()
+    const live = await this.startAutoTest()
+    await live.verdict.waitFor()
+    await live.save()
+    await live.saved.waitFor()
+    return label
   }
 
   /** A simulated copper tester finds another cable every 15 s; two good ones differ in their length. */

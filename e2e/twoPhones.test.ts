@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { Account } from './accountScreens'
 import { startCloud } from './cloudServer'
-import { type Home, openHome, simulateTesters } from './screens'
-import { TestHub } from './testScreens'
+import { type Home, openHome } from './screens'
+import { takeFiberTester } from './testScreens'
 import { withMpo } from './withMpo'
 
 /** `organisation`: the name of a new one. */
@@ -26,31 +26,15 @@ test.each(['GoogleDriveTab', 'OneDriveTab'])(
     const jobs = await projects.add('Tower')
     await jobs.name('Riser', 'MM Fiber Certification')
     await projects.goHome()
-    await simulateTesters(first)
-    const testers = await first.openTesters()
-    await testers.connect('MM-demo-tester')
-    const hub = new TestHub(first.app, 'Riser')
-    await hub.open()
-    await hub.setReference()
-    const label = await hub.readNextLabel()
-    const live = await hub.startAutoTest()
-    await live.verdict.waitFor()
-    await live.save()
-    await live.saved.waitFor()
+    const hub = await takeFiberTester(first, 'Riser')
+    const label = await hub.saveResult()
     const findShared = () =>
       Object.keys(cloud.texts()).filter(path => path.includes(`$&${label}$&`))
     await expect.poll(findShared, { timeout: 60_000 }).toHaveLength(1)
 
     const second = await openHome(withMpo)
     await signIn(second, tab)
-    const isThere = async () => {
-      const list = await second.openProjects()
-      await list.rows.first().waitFor()
-      const names = await list.rows.allTextContents()
-      await list.goHome()
-      return names.some(name => name.includes('Tower'))
-    }
-    await expect.poll(isThere, { timeout: 60_000 }).toBe(true)
+    await second.awaitProject('Tower')
     const theirJobs = await (await second.openProjects()).open('Tower')
     await theirJobs.open('Riser')
     await theirJobs.goHome()
