@@ -3,7 +3,7 @@ import { store } from '../core/store'
 import { strings } from '../i18n/strings'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Notice } from '../ui/Notice'
-import { CommonActions, useNavigation } from '../ui/navigation'
+import { useNavigation } from '../ui/navigation'
 
 /** In the place of a new device that has gone: the scan of the bench finds the next one. */
 export function NoDevice() {
@@ -17,7 +17,7 @@ export function NoDevice() {
       text={TESTER + ISDISCONNECTED}
       action={{
         label: strings.bleText.LISTOFTESTERS,
-        onPress: () => navigation.dispatch(CommonActions.navigate('PreProdBleScanScreen')),
+        onPress: () => navigation.navigate('PreProdBleScanScreen'),
       }}
     />
   )

@@ -109,6 +109,8 @@ export const screens: RouteTable = {
   debugScreen: { load: () => import('../factory/tools/DebugScreen') },
   PreProdCSVExportScreen: { load: () => import('../factory/tools/PreProdCSVExportScreen') },
   PreProdTestScreen: { load: () => import('../factory/station/PreProdTestScreen') },
+  PreProdBleScanScreen: { load: () => import('../factory/intake/PreProdBleScanScreen') },
+  ConfigureDeviceOption: { load: () => import('../factory/intake/ConfigureDeviceOptionScreen') },
   CalibrationScreen: { load: () => import('../factory/calibration/CalibrationScreen') },
   CalibrationOptionsScreen: {
     load: () => import('../factory/certificate/CalibrationOptionsScreen'),

@@ -8,7 +8,7 @@ import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import cards from '../../ui/cards.module.css'
 import { HeaderComponent } from '../../ui/HeaderComponent'
-import { CommonActions, useNavigation, useRoute } from '../../ui/navigation'
+import { useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import type { CalibrationAllData } from '../calibration/calibrationData'
 import { NoDevice } from '../NoDevice'
@@ -31,7 +31,7 @@ function Options() {
   const test = () => {
     if (!calibrationData) return setUncalibrated(true)
     const params = { isPreProductionEnable: false, CalibrationAllData: calibrationData }
-    return navigation.dispatch(CommonActions.navigate('PreProdTestScreen', params))
+    return navigation.navigate('PreProdTestScreen', params)
   }
   return (
     <div className={styles.options}>

@@ -16,7 +16,7 @@ import { CustomScreen } from '../../ui/CustomScreen'
 import { classNames } from '../../ui/classNames'
 import { HeaderComponent } from '../../ui/HeaderComponent'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { CommonActions, useFocusEffect, useNavigation } from '../../ui/navigation'
+import { useFocusEffect, useNavigation } from '../../ui/navigation'
 import { Section } from '../../ui/Section'
 import { Spinner } from '../../ui/Spinner'
 import { watchDeviceUnderTest } from '../deviceUnderTest'
@@ -96,12 +96,12 @@ export default function PreProdBleScanScreen() {
 
   const connect = async (device: BlePeripheral) => {
     if (!(await testPeripheral(device))) return
-    const next = PreProdDeviceInfo.CopperTesterON
-      ? CommonActions.navigate('PreProdTestScreen', { isPreProductionEnable: false })
-      : CommonActions.navigate('ConfigureDeviceOption', {
-          calibrationData: readStoredCalibration(PreProdDeviceInfo),
-        })
-    navigation.dispatch(next)
+    if (PreProdDeviceInfo.CopperTesterON) {
+      navigation.navigate('PreProdTestScreen', { isPreProductionEnable: false })
+    } else {
+      const calibrationData = readStoredCalibration(PreProdDeviceInfo)
+      navigation.navigate('ConfigureDeviceOption', { calibrationData })
+    }
   }
   const texts = strings.bleText
   return (

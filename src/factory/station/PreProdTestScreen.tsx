@@ -6,13 +6,15 @@ import { strings } from '../../i18n/strings'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponent } from '../../ui/HeaderComponent'
-import { CommonActions, hasRoute, useNavigation } from '../../ui/navigation'
+import { useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import type { CalibrationAllData } from '../calibration/calibrationData'
 import { disconnectDeviceUnderTest } from '../deviceUnderTest'
 import { CopperView } from './CopperView'
 import { FiberView } from './FiberView'
+import { ExportButton, UploadButton } from './HandOver'
 import styles from './PreProdTestScreen.module.css'
+import { StationHeader } from './StationHeader'
 import { StationNotices } from './StationNotices'
 import { StationPopups } from './StationPopups'
 import { Station } from './station'
@@ -41,25 +43,28 @@ function MissingDocument({ station, onLeave }: { station: Station; onLeave: () =
 /** The maker's bench: puts one new device through its tests. */
 export default function PreProdTestScreen() {
   const navigation = useNavigation()
+  const { params } = useRoute<'PreProdTestScreen'>()
   const [station] = useState(() => new Station())
   useEffect(() => station.open(), [station])
-  const [destination, setDestination] = useState<Destination>()
+  /** Where the next disconnect leads. */
+  const [destination, setDestination] = useState<Destination>('home')
+  const [isAsking, setAsking] = useState(false)
 
   const go = (to: Destination) => {
     if (to === 'home') return navigation.navigate('NewHomeScreen')
     // There the next device is found.
-    return hasRoute('PreProdBleScanScreen')
-      ? navigation.dispatch(CommonActions.navigate('PreProdBleScanScreen'))
-      : navigation.goBack()
+    return navigation.navigate('PreProdBleScanScreen')
   }
   const leave = (to: Destination) => {
     if (to === 'home') logInfo('Moved  from Pre Prod Test screen to new home screen')
-    if (station.isThere) setDestination(to)
+    setDestination(to)
+    if (station.isThere) setAsking(true)
     else go(to)
   }
-  const disconnect = async (to: Destination) => {
+  const disconnect = async (to = destination) => {
     const hasGone = await station.leave(disconnectDeviceUnderTest)
-    setDestination(undefined)
+    setAsking(false)
+    setDestination('home')
     if (hasGone) return go(to)
     return ToastService.show(strings.Toast.FAILEDTODEVICEDISCONNECT, 'error', ToastTime.LONG)
   }
@@ -67,18 +72,30 @@ export default function PreProdTestScreen() {
     <CustomScreen isSafe>
       <HeaderComponent title={strings.bleText.PREPRODTEST} />
       <main className={styles.cards} data-testid="PreProdTestScreen">
+        <StationHeader station={station} onDisconnect={() => setAsking(true)} />
         <StationNotices station={station} />
         {station.isCopper ? <CopperView station={station} /> : <FiberView station={station} />}
       </main>
+      <div className={styles.foot}>
+        {station.isCopper ? (
+          <UploadButton station={station} onLeave={disconnect} />
+        ) : (
+          <ExportButton
+            station={station}
+            calibrationData={params?.CalibrationAllData}
+            onLeave={disconnect}
+          />
+        )}
+      </div>
       <BackBottomComponent onclickBack={() => leave('scan')} onclickHome={() => leave('home')} />
       <StationPopups station={station} />
       <MissingDocument station={station} onLeave={() => disconnect('scan')} />
-      {destination && (
+      {isAsking && (
         <PopupModalComponent
           labelName={strings.Home_screen.ALERTTITLE}
           descriptionName={strings.Home_screen.ALERTDESCRIPTION}
-          onpressOK={() => disconnect(destination)}
-          onpressCancel={() => setDestination(undefined)}
+          onpressOK={() => disconnect()}
+          onpressCancel={() => setAsking(false)}
         />
       )}
     </CustomScreen>

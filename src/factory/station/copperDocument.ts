@@ -3,7 +3,7 @@ import { logError, toJson } from '../../core/log'
 import { strings } from '../../i18n/strings'
 import { sendToCloudFunction } from '../cloudFunctions'
 import type { DeviceUnderTest } from '../deviceUnderTest'
-import { fieldsOf } from './copperRanges'
+import { fieldsOf, type LengthConstants } from './copperRanges'
 
 /** What the station adds to a document; the rest passes through as the cloud sent it. */
 export const measuredSections = ['calibration_test', 'auto_test', 'auto_test_200'] as const
@@ -65,6 +65,8 @@ interface State {
 /** How a copper device was made and tested: fetched from the cloud, completed here, and sent back. */
 export class CopperDocument {
   readonly state = new LiveValue<State>({ isLoading: false, isValid: false })
+  /** Learned from the first good cable, and good for all that follow. */
+  readonly lengthConstants = new LiveValue<LengthConstants | undefined>(undefined)
   private measured: Partial<Record<MeasuredSection, SectionContent>> = {}
 
   constructor(private readonly device: DeviceUnderTest) {}
@@ -106,5 +108,25 @@ export class CopperDocument {
     const { document } = this.state.read()
     if (!document) return
     this.state.change({ document: withOverallStatus({ ...document, [section]: content }) })
+  }
+
+  /** Rejects unless the cloud has taken it. */
+  async upload(): Promise<void> {
+    const { SerialNumber: serialNumber, MacAddress: macId } = this.device
+    const { document } = this.state.read()
+    if (!serialNumber || !macId || !document) throw new Error('The device has not told who it is')
+    const { auto_test: short, auto_test_200: long } = document
+    const learned = this.lengthConstants.read() ?? {}
+    const length_constants = short?.length_constants ?? long?.length_constants ?? learned
+    const jsonContent = {
+      ...document,
+      auto_test: { ...short, length_constants: short?.length_constants ?? length_constants },
+      auto_test_200: { ...long, length_constants: long?.length_constants ?? length_constants },
+      length_constants,
+    }
+    const record = { serialNumber, macId, jsonContent }
+    const answer = await sendToCloudFunction('/addProductionTestJson', record)
+    const { success } = fieldsOf(await answer.json())
+    if (!answer.ok || success === false) throw new Error(`Refused: ${answer.status}`)
   }
 }

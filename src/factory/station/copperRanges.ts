@@ -4,6 +4,9 @@
 export const copperPairs = ['pair_1_2', 'pair_3_6', 'pair_5_4', 'pair_7_8'] as const
 export type CopperPair = (typeof copperPairs)[number]
 
+/** What a metre of each pair holds, in pF. */
+export type LengthConstants = Partial<Record<CopperPair, number>>
+
 export interface CopperRange {
   min?: number
   max?: number

@@ -36,6 +36,8 @@ export const cloud = {
   /** In place of an answer. */
   refusals: {} as Record<string, Response | undefined>,
   asked: [] as string[],
+  /** The records that it has taken. */
+  uploads: [] as unknown[],
 }
 
 function setUpCloud(): void {
@@ -64,13 +66,15 @@ function setUpCloud(): void {
   }
   cloud.refusals = {}
   cloud.asked = []
-  phone.http.server = request => {
+  cloud.uploads = []
+  phone.http.server = async request => {
     const { pathname, search } = new URL(request.url)
     cloud.asked.push(pathname + search)
     const refusal = cloud.refusals[pathname]
     if (refusal) return refusal.clone()
     if (pathname === '/getConfigurations') return Response.json([cloud.configuration])
     if (pathname === '/getProductionTestJson') return Response.json({ jsonContent: cloud.document })
+    cloud.uploads.push(await request.json())
     return Response.json({})
   }
 }

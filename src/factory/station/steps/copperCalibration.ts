@@ -2,9 +2,10 @@ import { logError, toJson } from '../../../core/log'
 import { ToastService, ToastTime } from '../../../core/toastService'
 import { strings } from '../../../i18n/strings'
 import { toCells } from '../card'
-import { type CopperRanges, copperPairs, isTaken, isWithin } from '../copperRanges'
+import { type CopperRanges, copperPairs, isWithin } from '../copperRanges'
 import { nameOfPair } from '../pairNames'
 import type { Step, Verdict } from '../station'
+import { isCopperTestOffered } from './copperOffer'
 
 /** Four for each of the eight readings. */
 const DIGITS = 32
@@ -52,12 +53,7 @@ function toVerdict({ isPassed, pairs, isReadable }: ReturnType<typeof judgeCalib
 export const copperCalibration: Step = {
   name: 'copperCalibration',
   label: () => strings.PreProdTestScreen.CALIBRATIONTEST,
-  isOffered({ configuration, document }) {
-    const { copper, isLoading } = configuration.state.read()
-    const record = document.state.read()
-    const isReady = !isLoading && !record.isLoading && record.document !== undefined
-    return isReady && copper !== undefined && isTaken('calibrationTest', copper)
-  },
+  isOffered: station => isCopperTestOffered('calibrationTest', station),
   async run({ tester, task, station: { configuration, document } }) {
     const { calibration } = configuration.state.read().copper!.ranges
     try {

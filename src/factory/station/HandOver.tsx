@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { useLiveValue } from '../../core/liveValue'
+import { logError, toJson } from '../../core/log'
+import { pause } from '../../core/pause'
+import { ToastService, ToastTime } from '../../core/toastService'
+import { strings } from '../../i18n/strings'
+import { platform } from '../../platform/platform'
+import { ActionButton } from '../../ui/ActionButton'
+import type { CalibrationAllData } from '../calibration/calibrationData'
+import { writeTestData } from './exportFile'
+import type { Station, Step } from './station'
+import { fiberSteps } from './steps'
+import { hasPassedCopperTests } from './steps/copperOffer'
+
+/** So long the operator can read that the file is there. */
+const READING_MS = 1000
+
+interface HandOverProps {
+  station: Station
+  /** Lets the device go, and leads on: to the next one, or where the operator wants to be. */
+  onLeave: (to?: 'scan') => Promise<unknown>
+}
+
+/** Also a step that failed is one that the maker has to know of. */
+const isDone = (station: Station, step: Step): boolean =>
+  station.state.read().verdicts[step.name] !== undefined
+
+interface ExportProps extends HandOverProps {
+  calibrationData?: CalibrationAllData
+}
+
+/** Ends the work on a fiber device: its file goes to the phone's downloads. */
+export function ExportButton({ station, calibrationData, onLeave }: ExportProps) {
+  const [isExporting, setExporting] = useState(false)
+  useLiveValue(station.state)
+  const isReady = station.isThere && fiberSteps.every(step => isDone(station, step))
+  const exportTestData = async () => {
+    // Until the device has gone: a second tap must not write a second file.
+    setExporting(true)
+    const { FILESAVESUCCESSFULLY, FAILTOSAVEDFILE } = strings.Toast
+    try {
+      await platform.documents.download(writeTestData(calibrationData))
+      ToastService.show(FILESAVESUCCESSFULLY, 'success', ToastTime.LONG)
+      await pause(READING_MS)
+      await onLeave()
+    } catch (error) {
+      logError(`No file of the device | ${toJson(error)}`)
+      ToastService.show(FAILTOSAVEDFILE, 'error', ToastTime.LONG)
+    }
+    setExporting(false)
+  }
+  return (
+    <ActionButton
+      label={strings.PreProdTestScreen.EXPORTTESTDATA}
+      disabled={!isReady}
+      isLoading={isExporting}
+      onPress={exportTestData}
+      testID="exportTestData"
+    />
+  )
+}
+
+/** Ends the work on a copper device: its record goes back to the maker's cloud. */
+export function UploadButton({ station, onLeave }: HandOverProps) {
+  const [isUploading, setUploading] = useState(false)
+  useLiveValue(station.state)
+  const { copper, isLoading } = useLiveValue(station.configuration.state)
+  const record = useLiveValue(station.document.state)
+  const isReady =
+    station.isThere &&
+    copper !== undefined &&
+    !isLoading &&
+    !record.isLoading &&
+    record.isValid &&
+    hasPassedCopperTests(station)
+  const uploadCopperTestDetails = async () => {
+    setUploading(true)
+    const { COPPERTDATASUCCESS, COPPERTDATAFAILED } = strings.Toast
+    try {
+      await station.document.upload()
+      ToastService.show(COPPERTDATASUCCESS, 'success', ToastTime.LONG)
+      await onLeave('scan')
+    } catch (error) {
+      logError(`The tests of the device are not uploaded | ${toJson(error)}`)
+      ToastService.show(COPPERTDATAFAILED, 'error', ToastTime.LONG)
+    }
+    setUploading(false)
+  }
+  return (
+    <ActionButton
+      label={strings.PreProdTestScreen.UPLOADTESTDATA}
+      disabled={!isReady}
+      isLoading={isUploading}
+      onPress={uploadCopperTestDetails}
+      testID="uploadCopperTestData"
+    />
+  )
+}
