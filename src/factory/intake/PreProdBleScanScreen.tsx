@@ -17,6 +17,7 @@ import { classNames } from '../../ui/classNames'
 import { HeaderComponent } from '../../ui/HeaderComponent'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { useFocusEffect, useNavigation } from '../../ui/navigation'
+import { Picture } from '../../ui/Picture'
 import { Section } from '../../ui/Section'
 import { Spinner } from '../../ui/Spinner'
 import { watchDeviceUnderTest } from '../deviceUnderTest'
@@ -30,19 +31,10 @@ declare module '../../ui/navigation' {
   }
 }
 
-function Status({ isScanning, isConnecting }: { isScanning: boolean; isConnecting: boolean }) {
+function titleOf(isScanning: boolean, isConnecting: boolean): string {
   const texts = strings.bleText
-  const text = isConnecting
-    ? texts.PREPRODCONNECTINGFORTESTERS
-    : isScanning
-      ? texts.PREPRODSCANNINGFORTESTERS
-      : texts.PREPRODLISTOFTESTERS
-  return (
-    <p className={styles.status} role="status" data-testid="IntakeStatus">
-      {(isConnecting || isScanning) && <Spinner size={20} />}
-      {text}
-    </p>
-  )
+  if (isConnecting) return texts.PREPRODCONNECTINGFORTESTERS
+  return isScanning ? texts.PREPRODSCANNINGFORTESTERS : texts.PREPRODLISTOFTESTERS
 }
 
 function ConnectedDevice() {
@@ -50,6 +42,7 @@ function ConnectedDevice() {
   if (!Name) {
     return (
       <div className={classNames(styles.device, styles.none)}>
+        <Picture source={IMAGE_CONSTANT.BluetoothDisconnected} size={28} tint="currentcolor" />
         {strings.bleText.NOTESTERCONNECTED}
       </div>
     )
@@ -106,13 +99,16 @@ export default function PreProdBleScanScreen() {
   const texts = strings.bleText
   return (
     <CustomScreen isSafe>
-      <HeaderComponent title={texts.PREPRODLISTOFTESTERS} />
+      <HeaderComponent title={titleOf(isSearching, isConnecting)} />
       <main className={styles.content} data-testid="PreProdBleScanScreen">
-        <Status isScanning={isSearching} isConnecting={isConnecting} />
         <Section title={texts.CONNECTEDTESTER}>
           <ConnectedDevice />
         </Section>
-        <Section title={texts.AVAILABLEDEVICE} className={styles.available}>
+        <Section
+          title={texts.AVAILABLEDEVICE}
+          sign={isBusy && <Spinner size={16} />}
+          className={styles.available}
+        >
           {testers.length > 0 && (
             <div className={styles.list}>
               {testers.map(device => (

@@ -85,7 +85,7 @@ async function take(name: string): Promise<void> {
 }
 
 test('one scan lists every device in reach, and the next one begins anew', async () => {
-  expect(textOf('IntakeStatus')).toBe('Pre Prod Scanning for Testers')
+  expect(textOf('title_headerComponent')).toBe('Pre Prod Scanning for Testers')
   const nameless = device('', { advertising: { serviceUUIDs: ['5500'] } })
   const phoneNearby = device('MM-x', { advertising: { localName: 'MM-x', serviceUUIDs: [] } })
   for (const each of [device('MM-1'), nameless, device('CII-2'), device('MM-1'), phoneNearby]) {

@@ -22,13 +22,10 @@ function CopperCable({ station }: StationProps) {
   const cable = useLiveValue(station.wiremap.state, state => state.copper)
   const constants = useLiveValue(station.document.lengthConstants)
   const unit = useCurrent(() => CurrentSettingsInfo.unitValue)
-  const raw = cable?.rawLengthData ?? cable?.lengthData
-  const length =
-    constants && raw
-      ? raw.map((value, index) =>
-          calculateLengthFromCapacitance(value, constants[copperPairs[index]!]),
-        )
-      : raw
+  // Until the device has learned, a cable counts as one of the usual kind.
+  const length = cable?.rawLengthData?.map((value, index) =>
+    calculateLengthFromCapacitance(value, constants?.[copperPairs[index]!]),
+  )
   return (
     <div className={styles.wiremap} data-testid="BenchWiremap">
       <EthernetMapConverted
@@ -63,11 +60,7 @@ function FiberSetup({ station }: StationProps) {
     isSettled ? status : 0,
     fiber?.connectionType ?? ConnectionType.NOTHING_UNKNOWN,
   )
-  return (
-    <div className={styles.setup} data-testid="BenchSetup">
-      <Picture source={source} size={128} />
-    </div>
-  )
+  return <Picture source={source} className={styles.setup} testID="BenchSetup" />
 }
 
 /** Which device is on the bench, how it is cabled, and the way to let it go. */
