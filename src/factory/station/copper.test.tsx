@@ -175,3 +175,28 @@ test('lengths are told in feet to those who measure in feet', async () => {
   await measure('shortCopperCable')
   expect(textOf('ResultCard')).toContain('Length (ft)Resistance (Ω)Pair 1-2825.0')
 })
+
+test('a copper device that is unplugged leaves nothing to the next', async () => {
+  await openStation('copper')
+  await plugIn(short)
+  await measure('shortCopperCable')
+  press('CardOk')
+  phone.ble.respond('read 8800/8820', 'silence')
+  press('step-copperCalibration')
+  await wait(100)
+  phone.ble.drop('AA:01')
+  await wait(10_000)
+  expect(textOf('PopupModal')).toContain('connection with the device is lost')
+  expect(screen.getByTestId('step-copperCalibration').dataset.passed).toBeUndefined()
+  press('errOkBtn')
+  await wait(1000)
+  cloud.configuration.TestConfigs = { calibrationTest: ['Tvk2'] }
+  await openStation('copper')
+  await calibrate()
+  press('uploadCopperTestData')
+  await wait(1000)
+  expect(cloud.uploads).toMatchObject([
+    { jsonContent: { auto_test: { length_constants: {} }, calibration_test: { status: 'PASS' } } },
+  ])
+  expect(cloud.uploads[0]).not.toHaveProperty('jsonContent.auto_test.status')
+})

@@ -62,27 +62,24 @@ test('one file is written, and the device is let go only when it is there', asyn
   const toasts: string[] = []
   ToastService.setToastRef(text => toasts.push(text))
   show(<ExportButton station={station} onLeave={onLeave} />)
-  const saved: File[] = []
-  phone.documents.download = async file => void saved.push(file)
+  const { documents } = phone
   press('exportTestData')
   await wait(2000)
-  expect(saved).toEqual([])
+  expect(documents.saved).toEqual([])
   station.state.change({
     verdicts: Object.fromEntries(fiberSteps.map(({ name }) => [name, { isPassed: false }])),
   })
   await wait(0)
-  phone.documents.download = async () => {
-    throw new Error('The disk is full')
-  }
+  documents.problem = new Error('The disk is full')
   press('exportTestData')
   await wait(2000)
   expect([toasts, onLeave.mock.calls]).toEqual([['Failed to save the file.'], []])
-  phone.documents.download = async file => void saved.push(file)
+  documents.problem = undefined
   press('exportTestData')
   await wait(500)
   press('exportTestData')
   await wait(2000)
-  expect([saved.length, onLeave.mock.calls.length, toasts.at(-1)]).toEqual([
+  expect([documents.saved.length, onLeave.mock.calls.length, toasts.at(-1)]).toEqual([
     1,
     1,
     'File successfully saved to Downloads.',

@@ -3,16 +3,15 @@ import type { ComponentType } from 'react'
 import { afterEach, beforeEach } from 'vitest'
 import { copperAnswers } from '../../ble/scriptedCopperTester'
 import { fiberAnswers } from '../../ble/scriptedFiberTester'
-import { CurrentDeviceInfo, setCurrentDeviceInfo, setCurrentSettingsInfo } from '../../core/current'
-import { setPreProdDeviceInfo } from '../../core/preProduction'
+import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../../core/current'
 import { DeviceInfoModel } from '../../core/records'
 import { ToastService } from '../../core/toastService'
 import { peripheral } from '../../tester/connectFixture'
-import { connectTester } from '../../tester/connectTester'
 import { watchTester } from '../../tester/testerContext'
 import { CommonActions, navigationRef } from '../../ui/navigation'
 import { type RouteTable, StackView } from '../../ui/StackView'
 import { phone, setUpPhone, show, wait } from '../../ui/testFrame'
+import { testPeripheral } from '../intake/connectDevice'
 import type { ProductionTests } from './copperDocument'
 import { setPreProductionTestInfo } from './ranges'
 
@@ -121,11 +120,9 @@ export async function openStation(kind: keyof typeof devices): Promise<void> {
   for (const [target, answer] of Object.entries(device.answers)) {
     phone.ble.respond(`read ${target}`, answer)
   }
-  const connected = connectTester(device.peripheral)
+  const connected = testPeripheral(device.peripheral)
   await wait(30_000)
   await connected
-  setPreProdDeviceInfo(CurrentDeviceInfo)
-  setCurrentDeviceInfo(new DeviceInfoModel())
   show(<StackView routes={routes} initialRouteName="NewHomeScreen" />)
   await wait(0)
   navigationRef.dispatch(CommonActions.navigate('PreProdBleScanScreen'))
