@@ -20,13 +20,13 @@ import { connection, idle } from '../../tester/connection'
 import { type ConnectPlan, findServices, openLink } from '../../tester/connectRun'
 import { connectWith } from '../../tester/connectTester'
 import { loggedFields, readIdentity } from '../../tester/fiberStages'
+import { noteTester } from '../../tester/knownTesters'
 import { commonIdentity, logTester, readAll } from '../../tester/testerIdentity'
 import { startNotificationWireMapStatus } from '../../tester/wiremapWatch'
 import { forgetAnswers } from '../../testRun/whoseAnswer'
 import { SoundManager } from '../../ui/soundManager'
 import { storedRow, wavelengths } from '../calibration/calibratedDevice'
 import type { CalibrationAllData } from '../calibration/calibrationData'
-import { disconnectDeviceUnderTest } from '../deviceUnderTest'
 
 const copperMarks = ['ci', 'kstr', 'ombr', 'copper', 'dusvp']
 
@@ -138,8 +138,8 @@ function copperPlan(): ConnectPlan {
  */
 export async function testPeripheral(peripheral: BlePeripheral): Promise<boolean> {
   if (connection.read().phase !== 'idle') return false
-  // Awaited: its late end must not fall into the beginning of the new one.
-  if (PreProdDeviceInfo.IsConnected) await disconnectDeviceUnderTest()
+  const { IsConnected, MacAddress, Name } = PreProdDeviceInfo
+  if (IsConnected && MacAddress) noteTester(MacAddress, Name, { isLetGo: true })
   setPreProdDeviceInfo(new DeviceInfoModel())
   const plan = isCopperPeripheral(peripheral) ? copperPlan() : fiberPlan
   const isConnected = await connectWith(plan, peripheral)
