@@ -5,6 +5,7 @@ import {
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
 } from '../core/current'
+import { setPreProdDeviceInfo } from '../core/preProduction'
 import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
@@ -73,6 +74,16 @@ test('a link that the phone has lost meanwhile is forgotten on the return to the
   await vi.advanceTimersByTimeAsync(0)
   expect([rememberedLink(), CurrentDeviceInfo.IsConnected]).toEqual([undefined, false])
   expect(CurrentDeviceInfo.PrinterInfo).toEqual(printer)
+})
+
+test('a new device at the bench never becomes the tester of everyday work', async () => {
+  await remember(true)
+  setPreProdDeviceInfo({ ...new DeviceInfoModel(), IsConnected: true, MacAddress: id })
+  await watch()
+  phone.lifecycle.enterForeground()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([CurrentDeviceInfo.IsConnected, rememberedLink()?.id]).toEqual([false, id])
+  setPreProdDeviceInfo(new DeviceInfoModel())
 })
 
 test('a tester that is still being connected is not taken for a connected one', async () => {
