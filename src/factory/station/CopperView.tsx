@@ -9,7 +9,7 @@ import styles from './CopperView.module.css'
 import { HardwareTests } from './HardwareTests'
 import { BenchRow, StepRow } from './StepRow'
 import type { Station } from './station'
-import { copperSteps } from './steps/copperSteps'
+import { copperSteps } from './steps'
 
 interface StationProps {
   station: Station

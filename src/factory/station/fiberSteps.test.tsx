@@ -4,8 +4,13 @@ import { expect, test } from 'vitest'
 import { ProfileType } from '../../core/constants'
 import { SimplexSetRefInfo, setSimplexSetRefInfo } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
-import { PreProductionSetRefInfo } from '../../core/preProduction'
+import {
+  PreProdDeviceInfo,
+  PreProduction_DualEnd_SetRefInfo,
+  PreProductionSetRefInfo,
+} from '../../core/preProduction'
 import { copyTemplateJob } from '../../projects/templateJobs'
+import { getActiveRouteName } from '../../ui/navigation'
 import { phone, press, wait } from '../../ui/testFrame'
 import { type Device, good, plug, scriptDevice } from './deviceFixture'
 import {
@@ -120,9 +125,27 @@ test('a good device passes every step, and each leaves its record', async () => 
     { BatteryCurrent: 500, BatteryVoltage: 4000, BatteryDeviceChargingState: 1 },
   ])
   expect(CurrentProfile).toBe(job)
-  press('BackBtnClick')
-  press('errOkBtn')
-  await wait(1000)
+
+  const kept = {
+    deviceInfo: { Name: 'MM-7', SerialNumber: 'M104', IsConnected: true, DeviceType: 'FID' },
+    setRefData: PreProductionSetRefInfo,
+    autoTestShortData: AutoTestShortCableData,
+    setRefDualEndData: PreProduction_DualEnd_SetRefInfo,
+    autoTestDualEndLongData: AutoTest_DE_LongCableData,
+    simplexShortData: SimplexShortCableData,
+    VFLInfo: 1,
+    beforeChargingBatteryData,
+    afterChargingBatteryData,
+    pcbNumber: '104',
+  }
+  press('exportTestData')
+  await wait(3000)
+  const { saved } = phone.documents
+  expect(saved.map(({ name }) => name)).toEqual([expect.stringMatching(/^M104_.+\.json$/)])
+  const data = JSON.parse(await saved[0]!.text())
+  expect(data).toMatchObject(kept)
+  expect(Object.keys(data)).toEqual(Object.keys(kept))
+  expect([getActiveRouteName(), PreProdDeviceInfo.IsConnected]).toEqual(['NewHomeScreen', false])
   expect(SimplexSetRefInfo.TakenBy).toBe('a technician')
 })
 

@@ -1,4 +1,5 @@
 import { battery } from './steps/battery'
+import { longCopperCable, shortCopperCable } from './steps/copperCables'
 import { copperCalibration } from './steps/copperCalibration'
 import { faultLocator } from './steps/faultLocator'
 import { linkTest, loopTest, simplexTest } from './steps/fiberTests'
@@ -14,4 +15,4 @@ export const fiberSteps = [
   faultLocator,
   battery,
 ] as const
-export const copperSteps = [copperCalibration] as const
+export const copperSteps = [copperCalibration, shortCopperCable, longCopperCable] as const
