@@ -201,15 +201,12 @@ async function remove(context: SyncContext, change: DueChange): Promise<Finish> 
       const other = await follow(own)
       if (isBack(other)) continue
       const found = await find(context, { ProjectId, JobId: own })
-      if (found?.job) await throwAwayFolder(context, JOB, jobsOf(found.project), found.job)
+      if (found?.job) await throwAwayFolder(context, found.project, found.job)
       left.push(other)
     }
     return storage => records.hide(left, storage)
   }
-  if (place?.job) await throwAwayFolder(context, JOB, jobsOf(place.project), place.job)
-  else if (place && !JobId) {
-    await throwAwayFolder(context, PROJECT, await findProjects(context), place.project)
-  }
+  if (place && folder) await throwAwayFolder(context, place.project, place.job)
   return storage => records.hide([identity], storage)
 }
 

@@ -161,10 +161,11 @@ export class SyncRecords {
 
   /** The identity that counts. */
   async follow(identity: string): Promise<string> {
-    const { joined } = await this.organisationNow()
+    const { arrived, joined } = await this.organisationNow()
     const seen = new Set<string>()
     let found = identity
-    while (!seen.has(found)) {
+    // What has come to the cloud after all stands for itself.
+    while (!seen.has(found) && !(found in arrived)) {
       seen.add(found)
       // A job goes with its project.
       const [project = '', job] = found.split('/')

@@ -1,12 +1,13 @@
 import { Name } from '../core/names'
 import {
   type CloudFolder,
-  type CloudParent,
+  findProjects,
   findResultFolders,
+  jobsOf,
   listCloudFolders,
 } from './cloudFolders'
 import { CloudError, type CloudItem } from './drives/cloudStore'
-import type { Level } from './phoneFolders'
+import { JOB, PROJECT } from './phoneFolders'
 import type { SyncContext } from './syncContext'
 
 /**
@@ -22,16 +23,28 @@ export async function throwAway({ tree }: SyncContext, item: CloudItem): Promise
   }
 }
 
-/** Another phone may have just made a second folder of it. */
+/** Live folders of a project, or of a job in it: there may be two while one takes the place of the other. */
+async function findAll(
+  context: SyncContext,
+  project: string | undefined,
+  job?: string,
+): Promise<CloudFolder[]> {
+  const folders = await listCloudFolders(context, PROJECT, await findProjects(context), true)
+  const projects = folders.filter(({ identity }) => identity === project)
+  if (!job) return projects
+  const jobs = projects.map(folder => listCloudFolders(context, JOB, jobsOf(folder), true))
+  return (await Promise.all(jobs)).flat().filter(({ identity }) => identity === job)
+}
+
+/** With its twin, which the owner's phone may have just made. */
 export async function throwAwayFolder(
   context: SyncContext,
-  level: Level,
-  parent: CloudParent,
-  { identity, item }: CloudFolder,
+  project: CloudFolder,
+  job?: CloudFolder,
 ): Promise<void> {
-  await throwAway(context, item)
-  for (const folder of await listCloudFolders(context, level, parent, true)) {
-    if (folder.identity === identity) await throwAway(context, folder.item)
+  await throwAway(context, (job ?? project).item)
+  for (const { item } of await findAll(context, project.identity, job?.identity)) {
+    await throwAway(context, item)
   }
 }
 
