@@ -8,8 +8,8 @@ import { platform } from '../../platform/platform'
 import { ActionButton } from '../../ui/ActionButton'
 import type { CalibrationAllData } from '../calibration/calibrationData'
 import { writeTestData } from './exportFile'
-import type { Station, Step } from './station'
-import { fiberSteps } from './steps'
+import type { Station } from './station'
+import { hasTakenAll } from './steps'
 import { hasPassedCopperTests } from './steps/copperOffer'
 
 /** So long the operator can read that the file is there. */
@@ -21,10 +21,6 @@ interface HandOverProps {
   onLeave: (to?: 'scan') => Promise<unknown>
 }
 
-/** Also a step that failed is one that the maker has to know of. */
-const isDone = (station: Station, step: Step): boolean =>
-  station.state.read().verdicts[step.name] !== undefined
-
 interface ExportProps extends HandOverProps {
   calibrationData?: CalibrationAllData
 }
@@ -33,13 +29,13 @@ interface ExportProps extends HandOverProps {
 export function ExportButton({ station, calibrationData, onLeave }: ExportProps) {
   const [isExporting, setExporting] = useState(false)
   useLiveValue(station.state)
-  const isReady = station.isThere && fiberSteps.every(step => isDone(station, step))
+  const isReady = hasTakenAll(station)
   const exportTestData = async () => {
     // Until the device has gone: a second tap must not write a second file.
     setExporting(true)
     const { FILESAVESUCCESSFULLY, FAILTOSAVEDFILE } = strings.Toast
     try {
-      await platform.documents.download(writeTestData(calibrationData))
+      await platform.documents.download(writeTestData(station.device, calibrationData))
       ToastService.show(FILESAVESUCCESSFULLY, 'success', ToastTime.LONG)
       await pause(READING_MS)
       await onLeave()
@@ -67,7 +63,6 @@ export function UploadButton({ station, onLeave }: HandOverProps) {
   const { copper, isLoading } = useLiveValue(station.configuration.state)
   const record = useLiveValue(station.document.state)
   const isReady =
-    station.isThere &&
     copper !== undefined &&
     !isLoading &&
     !record.isLoading &&

@@ -7,6 +7,7 @@ import { useNavigation } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { ResultCard } from './ResultCard'
 import type { Station } from './station'
+import { hasTakenAll } from './steps'
 
 interface StationProps {
   station: Station
@@ -21,12 +22,15 @@ function LostDevice({ station }: StationProps) {
     logInfo('Moved from Set-Ref screen to Main Home screen')
     navigation.navigate('NewHomeScreen')
   }
+  const dismiss = () => station.dismissLoss()
+  const isComplete = hasTakenAll(station)
   return (
     <PopupModalComponent
       labelName={strings.SetReference.BLEDEVICELOST}
       descriptionName={strings.SetReference.BLEDEVICELOSTDIS}
-      onpressOK={goHome}
-      onpressCancel={() => station.dismissLoss()}
+      // What was measured can still be handed over, but only from here.
+      onpressOK={isComplete ? dismiss : goHome}
+      onpressCancel={dismiss}
     />
   )
 }

@@ -25,7 +25,7 @@ beforeEach(() => setPreProdDeviceInfo(device))
 
 test('the file holds what is known of the device, and nothing else', async () => {
   setVFLInfo(0)
-  const file = writeTestData(calibration, new Date(2024, 11, 31, 23, 59, 9))
+  const file = writeTestData(device, calibration, new Date(2024, 11, 31, 23, 59, 9))
   expect(file.name).toBe('AB12-34_2024-12-31_23-59-09.json')
   const text = await file.text()
   expect(text).toContain('\n  "VFLInfo": 0,\n')
@@ -52,8 +52,7 @@ test.each([
   ['a serial number that no file can bear', { SerialNumber: 'A/B:1' }, 'A_B_1_'],
   ['no serial number', { SerialNumber: '' }, 'MM-7_'],
 ])('%s', (_, changes, start) => {
-  setPreProdDeviceInfo({ ...device, ...changes })
-  expect(writeTestData().name.startsWith(start)).toBe(true)
+  expect(writeTestData({ ...device, ...changes }).name.startsWith(start)).toBe(true)
 })
 
 test('one file is written, and the device is let go only when it is there', async () => {

@@ -57,6 +57,7 @@ async function takeAll(changes: Partial<Device> = {}): Promise<void> {
   await openStation('fiber')
   scriptDevice(changes)
   for (const name of names) {
+    expect(row(name).getAttribute('aria-current')).toBe('step')
     await take(name)
     closeCard()
   }
@@ -280,4 +281,16 @@ test('a job for copper cables does not make the cord of a fiber device too short
   expect(verdicts().slice(0, 2)).toEqual(['true', 'true'])
   expect(AutoTestShortCableData.Length).toBe('2.0')
   setCurrentProfile(job)
+})
+
+test('what was measured can be handed over also after its device has gone', async () => {
+  await takeAll()
+  phone.ble.drop('AA:01')
+  await wait(1000)
+  press('errOkBtn')
+  press('exportTestData')
+  await wait(3000)
+  const [file] = phone.documents.saved
+  expect(JSON.parse(await file!.text()).deviceInfo).toMatchObject({ SerialNumber: 'M104' })
+  expect(getActiveRouteName()).toBe('NewHomeScreen')
 })

@@ -1,3 +1,4 @@
+import type { Station } from './station'
 import { battery } from './steps/battery'
 import { longCopperCable, shortCopperCable } from './steps/copperCables'
 import { copperCalibration } from './steps/copperCalibration'
@@ -16,3 +17,7 @@ export const fiberSteps = [
   battery,
 ] as const
 export const copperSteps = [copperCalibration, shortCopperCable, longCopperCable] as const
+
+/** Also a step that failed is one that the maker has to know of. */
+export const hasTakenAll = ({ state }: Station): boolean =>
+  fiberSteps.every(({ name }) => state.read().verdicts[name] !== undefined)
