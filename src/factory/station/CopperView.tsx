@@ -7,7 +7,7 @@ import { Section } from '../../ui/Section'
 import { Spinner } from '../../ui/Spinner'
 import styles from './CopperView.module.css'
 import { HardwareTests } from './HardwareTests'
-import { BenchRow, StepRow } from './StepRow'
+import { BenchRow, StepRows } from './StepRow'
 import type { Station } from './station'
 import { copperSteps } from './steps'
 
@@ -95,9 +95,7 @@ export function CopperView({ station }: StationProps) {
       {hasDocument && <Summary station={station} />}
       <div className={styles.rows}>
         <HardwareRows station={station} />
-        {copperSteps.map(step => (
-          <StepRow key={step.name} station={station} step={step} />
-        ))}
+        <StepRows station={station} steps={copperSteps} />
       </div>
     </Section>
   )

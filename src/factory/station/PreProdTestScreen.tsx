@@ -6,6 +6,7 @@ import { strings } from '../../i18n/strings'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponent } from '../../ui/HeaderComponent'
+import { OfflineNote, useInternetConnection } from '../../ui/NoInternet'
 import { useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import type { CalibrationAllData } from '../calibration/calibrationData'
@@ -46,6 +47,7 @@ export default function PreProdTestScreen() {
   const { params } = useRoute<'PreProdTestScreen'>()
   const [station] = useState(() => new Station())
   useEffect(() => station.open(), [station])
+  const isOnline = useInternetConnection()
   /** Where the next disconnect leads. */
   const [destination, setDestination] = useState<Destination>('home')
   const [isAsking, setAsking] = useState(false)
@@ -73,9 +75,10 @@ export default function PreProdTestScreen() {
       <HeaderComponent title={strings.bleText.PREPRODTEST} />
       <main className={styles.cards} data-testid="PreProdTestScreen">
         <StationHeader station={station} onDisconnect={() => setAsking(true)} />
-        <StationNotices station={station} />
+        <StationNotices station={station} isOnline={isOnline} />
         {station.isCopper ? <CopperView station={station} /> : <FiberView station={station} />}
       </main>
+      {!isOnline && <OfflineNote />}
       <div className={styles.foot}>
         {station.isCopper ? (
           <UploadButton station={station} onLeave={disconnect} />

@@ -1,23 +1,26 @@
-import { useEffect } from 'react'
+import { useLayoutEffect } from 'react'
 import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { OfflineNote, useInternetConnection } from '../../ui/NoInternet'
 import { Notice } from '../../ui/Notice'
 import { Section } from '../../ui/Section'
 import type { Station } from './station'
 
+interface NoticesProps {
+  station: Station
+  isOnline: boolean
+}
+
 /** Fetches what the maker asks of the device, each time that the phone comes online. */
-export function StationNotices({ station }: { station: Station }) {
-  const isOnline = useInternetConnection()
-  useEffect(() => {
+export function StationNotices({ station, isOnline }: NoticesProps) {
+  // Before the screen is drawn, or it would say for a moment that there are no ranges.
+  useLayoutEffect(() => {
     if (isOnline) station.fetch()
   }, [station, isOnline])
   const { isLoading } = useLiveValue(station.configuration.state)
   const isKnown = useCurrent(() => station.configuration.isKnown)
-  if (!isOnline) return <OfflineNote />
-  if (isKnown || isLoading) return null
+  if (!isOnline || isKnown || isLoading) return null
   return (
     <Section>
       <Notice

@@ -14,12 +14,22 @@ interface RowProps {
   isPassed?: boolean
   isRunning?: boolean
   isDisabled?: boolean
+  /** What the operator does now. */
+  isNext?: boolean
   onPress?: () => void
   testID: string
 }
 
 /** One thing to do at the bench, and what became of it. */
-export function BenchRow({ label, isPassed, isRunning, isDisabled, onPress, testID }: RowProps) {
+export function BenchRow({
+  label,
+  isPassed,
+  isRunning,
+  isDisabled,
+  isNext,
+  onPress,
+  testID,
+}: RowProps) {
   const { PASS, FAIL } = strings.PreProdTestScreen
   const { Pass_Circle, Fail_Circle, DisablePassIcon } = IMAGE_CONSTANT
   const isKnown = isPassed !== undefined
@@ -29,6 +39,7 @@ export function BenchRow({ label, isPassed, isRunning, isDisabled, onPress, test
       className={styles.row}
       disabled={isDisabled}
       aria-busy={isRunning}
+      aria-current={isNext ? 'step' : undefined}
       data-passed={isPassed}
       onClick={onPress}
       data-testid={testID}
@@ -61,7 +72,7 @@ function useCanStart(station: Station, step: Step): boolean {
   return useCurrent(() => station.canStart(step))
 }
 
-export function StepRow({ station, step }: { station: Station; step: Step }) {
+function StepRow({ station, step, isNext }: { station: Station; step: Step; isNext: boolean }) {
   const canStart = useCanStart(station, step)
   const isRunning = useLiveValue(station.state, ({ running }) => running === step.name)
   const progress = useLiveValue(station.state, state => state.progress)
@@ -72,8 +83,18 @@ export function StepRow({ station, step }: { station: Station; step: Step }) {
       isPassed={verdict?.isPassed}
       isRunning={isRunning}
       isDisabled={!canStart}
+      isNext={isNext && canStart}
       onPress={() => station.start(step)}
       testID={`step-${step.name}`}
     />
   )
+}
+
+/** The first step without a verdict stands out. */
+export function StepRows({ station, steps }: { station: Station; steps: readonly Step[] }) {
+  const verdicts = useLiveValue(station.state, state => state.verdicts)
+  const next = steps.find(({ name }) => !verdicts[name])
+  return steps.map(step => (
+    <StepRow key={step.name} station={station} step={step} isNext={step === next} />
+  ))
 }
