@@ -1,13 +1,29 @@
+import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
+import { loopReading } from '../src/measurement/multimodeFixture'
 import { fromHex } from '../src/packets/deviceInfo'
+import { simplexReadingFrame } from '../src/packets/instruments'
+import { encodeDualEndedData, encodeLoopbackData } from '../src/packets/testData'
 import { encodeCopperWiremap } from '../src/packets/wiremap'
 import type { App } from './app'
 import { copperTester, fiberTester, openAppBeside } from './realTesters'
 import { type Home, pressOk } from './screens'
 
 const cable = (max: number) => ({ length: { min: 0, max }, resistance: { min: 1, max: 20 } })
+const range = (name: string, lower: number, upper: number) =>
+  Object.fromEntries(
+    [850, 1300].flatMap(wavelength => [
+      [`${name}_LR${wavelength}`, lower],
+      [`${name}_UR${wavelength}`, upper],
+    ]),
+  )
 const configuration = {
   deviceType: 'MM',
+  ...range('autoTestShortLengthConfig', 1, 3),
+  ...range('autoTestLongLengthConfig', 190, 210),
+  ...range('autotestShortLossConfig', 0, 1),
+  ...range('autotestLongLossConfig', 0, 1),
+  ...range('setRefLossConfig', -60, 0),
   copper_test_ranges: {
     Tvk2: {
       calibration: { '0_ohm': { min: 1, max: 50 }, '200_ohm': { min: 1000, max: 2000 } },
@@ -117,15 +133,21 @@ test('a copper device comes to the bench, passes its tests and goes into the clo
   ])
 })
 
+/** The operator finds the fiber device, which is then asked for all that its tests need. */
+async function bring(device: ReturnType<typeof fiberTester>): Promise<Home> {
+  const { home, around } = await openAppBeside({ viewport }, device)
+  await openCloud(home.app)
+  await openScan(home)
+  await around.choose(device.name)
+  await home.app.byTestId('ScanDevices').click()
+  await home.app.byTestId('DeviceRow').click()
+  return home
+}
+
 test('a fiber device comes to the bench, and is let go before its operator leaves', async () => {
   const name = 'MM-104'
-  const { home, around } = await openAppBeside({ viewport }, fiberTester(name))
+  const home = await bring(fiberTester(name))
   const { app } = home
-  await openCloud(app)
-  await openScan(home)
-  await around.choose(name)
-  await app.byTestId('ScanDevices').click()
-  await app.byTestId('DeviceRow').click()
   await app.byTestId('Retest').waitFor()
   await app.byTestId('Recalibrate').click()
   // The dark voltage of this one is not what new devices have.
@@ -136,5 +158,101 @@ test('a fiber device comes to the bench, and is let go before its operator leave
   await app.byTestId('DeviceName').getByText(name).waitFor()
   await app.byTestId('Disconnect').click()
   await pressOk(app)
+  await home.tester.getByText('No Tester Connected').waitFor()
+})
+
+const simplexReading = simplexReadingFrame.encode({
+  simplex_Status: 1,
+  short_Opam_Gain1: 1,
+  short_Opam_Gain2: 1,
+  short_ADC_Count: 12_000,
+  long_Opam_Gain1: 1,
+  long_Opam_Gain2: 1,
+  long_ADC_Count: 12_000,
+  temperature: 0,
+})
+
+/** Through a cord of 2 m to itself, or through a cable of 200 m to another tester. */
+const measure = (isLink: boolean, isReference: boolean): number[] => {
+  const counts = { adc_Count_LongWL: 12_000, adc_Count_ShortWL: 12_000 }
+  const near = { ...loopReading, ...counts, timeStamp: Date.now() }
+  if (!isLink) return encodeLoopbackData({ ...near, delay: isReference ? 50 : 60 })
+  return encodeDualEndedData({
+    ...near,
+    delay: isReference ? 50 : 1050,
+    temperature_Far: 160,
+    adc_CountF_LongWL: 12_000,
+    opampgain1F_LongWL: 10,
+    opampgain2F_LongWL: 10,
+    adc_CountF_ShortWL: 12_000,
+    opampgain1F_ShortWL: 10,
+    opampgain2F_ShortWL: 10,
+    batteryStatus: 80,
+    TiaGain_Far: 40_200,
+  })
+}
+
+/** A multimode tester that measures in every way, and is charging. */
+function newFiberTester(name: string): ReturnType<typeof fiberTester> {
+  const tester = fiberTester(name)
+  return {
+    ...tester,
+    values: {
+      ...tester.values,
+      '180F/9902': [244, 1],
+      '180F/9905': [160, 15],
+      '180F/2A1A': [1],
+      '6600/6634': [],
+      '6600/6646': simplexReading,
+    },
+    answer(target, command) {
+      const [operation, setup] = command ?? []
+      if (target === '6600/6645' && operation) return [['6600/6646', simplexReading]]
+      if (target !== '6600/6601' || !command) return []
+      const isLink = setup === 2
+      return [[isLink ? '6600/6634' : '6600/6613', measure(isLink, operation === 1)]]
+    },
+  }
+}
+
+/** 1 leads from the device back to it, 2 to another tester. */
+const plug = (app: App, connectionType: 1 | 2) =>
+  app.ask(async ({ ble }, connection) => {
+    const read = ble.read.bind(ble)
+    ble.read = async (peripheral, service, characteristic) =>
+      characteristic === '8822' ? [3, connection, 1] : read(peripheral, service, characteristic)
+  }, connectionType)
+
+test('a fiber device takes every step, and all that is known of it goes into a file', async () => {
+  const name = 'MM-0042'
+  const home = await bring(newFiberTester(name))
+  const { app } = home
+  await app.byTestId('Retest').click()
+  const steps = app.page.getByTestId(/^step-/)
+  await steps.first().waitFor()
+  for (const row of await steps.all()) {
+    const step = (await row.getAttribute('data-testid'))!
+    await plug(app, step.includes('link') ? 2 : 1)
+    await row.click()
+    if (!/simplex|battery/.test(step)) await pressOk(app)
+    if (!step.includes('faultLocator')) await app.byTestId('CardOk').click()
+    await row.getByRole('img', { name: 'PASS' }).waitFor()
+  }
+  const downloading = app.page.waitForEvent('download')
+  await app.byTestId('exportTestData').click()
+  const file = await downloading
+  expect(file.suggestedFilename()).toMatch(/^MM-0042_\d{4}-\d\d-\d\d_\d\d-\d\d-\d\d\.json$/)
+  expect(JSON.parse(await readFile(await file.path(), 'utf8'))).toMatchObject({
+    deviceInfo: { Name: name },
+    setRefData: { TestStatus: 'Pass' },
+    autoTestShortData: { TestStatus: 'Pass', Length: '2.0' },
+    setRefDualEndData: { TestStatus: 'Pass' },
+    autoTestDualEndLongData: { TestStatus: 'Pass', Length: '199.5' },
+    simplexShortData: { TestStatus: 'Pass', Length: '2.0' },
+    VFLInfo: 1,
+    beforeChargingBatteryData: { BatteryDeviceChargingState: 1 },
+    afterChargingBatteryData: { BatteryCurrent: 500, BatteryVoltage: 4000 },
+    calibrationData: { SerialNumber: '' },
+  })
   await home.tester.getByText('No Tester Connected').waitFor()
 })
