@@ -2,8 +2,9 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { buyPhone, type StartPhone, tellStory } from './standIns/story'
 
 // By hand: `STORIES=1000 PHONES=5 npx vitest run src/sync/stories.test.ts`. The log of a story that fails
-// says what everybody did; `SEED=7 STORIES=1 RESULT=3` also tells where its third result went.
-// With `OWNER=1` the first phone is that of a Google Drive's owner in all of them.
+// says what everybody did; `SEED=7 STORIES=1 RESULT=3` also tells where its third result went. With
+// `ROLES=1` all have the rights of an organisation's members, with `OWNER=1` the first phone is that of a
+// Google Drive's owner.
 const { STORIES = 20, SEED = 1, PHONES = 2, RESULT, ROLES, OWNER } = process.env
 
 const phones: StartPhone[] = []

@@ -80,8 +80,14 @@ const shorten = (identity: string): string =>
     .join('/')
 
 export class SavedResults {
-  /** `hasRoles`: some changes of settings are not for everybody, and stay on their phones. */
-  constructor(private readonly hasRoles: boolean) {}
+  /**
+   * `hasRoles`: some changes of settings are not for everybody, and stay on their phones. `areReal`: so do
+   * changes of results, with the jobs that they belong to.
+   */
+  constructor(
+    private readonly hasRoles: boolean,
+    private readonly areReal = false,
+  ) {}
 
   private readonly families = new Families()
   /** The jobs that the results were tested for. */
@@ -152,6 +158,9 @@ export class SavedResults {
       ...[
         ...results.map(({ name }) => name),
         ...views.flatMap(({ bin, aside }) => [...bin, ...aside]),
+        ...views.flatMap(({ aside, held }) =>
+          this.areReal && aside.length > 0 ? held.map(({ result }) => result) : [],
+        ),
       ].map(name => this.firstNameOf(name)),
       ...this.deleted,
     ])
@@ -182,7 +191,7 @@ export class SavedResults {
       if (!own.every(belongs)) faults.push(`wrong job on ${name} ${label}`)
       if (places.length === 0) continue
       const isSame = places.some(({ text }) => own.every(other => other.text === text))
-      if (!isSame && !isMoved) faults.push(`another text on ${name} ${label}`)
+      if (!isSame && !isMoved && !this.areReal) faults.push(`another text on ${name} ${label}`)
       const isHidden = places.some(
         ({ job, project }) => hidden.includes(job) || hidden.includes(project),
       )

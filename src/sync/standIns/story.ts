@@ -121,7 +121,7 @@ export async function tellStory(
   /** How many requests get through between two things that people do, at most. */
   const pace = [6, 20, 60][seed % 3]!
   const hasRoles = seed % 4 > 0
-  const results = new SavedResults(hasRoles)
+  const results = new SavedResults(hasRoles || Boolean(areRightsReal), areRightsReal)
   let count = 0
 
   async function act(traveller: Traveller): Promise<void> {
