@@ -14,7 +14,7 @@ import { CloudError, type CloudFailure, type CloudStore } from './drives/cloudSt
 import { openCloudStore } from './drives/openCloudStore'
 import { memberRights } from './memberRights'
 import { completeRegistration } from './organisation/registration'
-import { endSession } from './organisation/session'
+import { endSession, signIns } from './organisation/session'
 import { isHousekeeping } from './ownership/housekeeping'
 import { openOwnersWay, withOwner } from './ownership/ownersStore'
 import type { Tries } from './sendChanges'
@@ -46,7 +46,8 @@ let session: Session | undefined
 /** What is known of the folder stays from cycle to cycle, as long as nothing about the user changes. */
 async function openSession(store: CloudStore, confirm: () => void): Promise<Session> {
   const { cloudStorageType, Email, keyExpiryTime, role, sharedfodlerurl = '' } = CurrentUser
-  const key = JSON.stringify([cloudStorageType, Email, keyExpiryTime, role, sharedfodlerurl])
+  const rights = [cloudStorageType, keyExpiryTime, role, sharedfodlerurl]
+  const key = JSON.stringify([signIns, Email, ...rights])
   const hasResults = TriggerManager.TestResultDownload
   if (session?.key === key) {
     session.context.tree.store = store

@@ -2,11 +2,14 @@ import { beforeEach, expect, test } from 'vitest'
 import { CloudStorageType, Role } from '../../core/constants'
 import { CurrentUser } from '../../core/current'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
+import { copyTemplateJob } from '../../projects/templateJobs'
+import { ProfileRepo } from '../../repositories/profileRepo'
 import { TriggerManager } from '../../repositories/syncState'
 import { readUsers } from '../../storage/usersFile'
 import { FakeCloud } from '../../sync/drives/standIns/fakeCloud'
 import { type KeyOrder, makeKeyFile } from '../../sync/organisation/keyFile'
 import { endSession } from '../../sync/organisation/session'
+import { syncNow } from '../../sync/syncService'
 import { signInMember } from '../signIn/memberSignIn'
 import type { Drive } from '../signIn/ownerSignIn'
 import { type AskCode, loadKey } from './loadKey'
@@ -99,6 +102,33 @@ test('an owner comes in with his six digits', async () => {
   const answer: AskCode = async find => find('604171') ?? find('604172')
   expect(await loadKey(key, answer, never)).toBe('loaded')
   expect(CurrentUser.role).toBe(Role.SUPER_USER)
+})
+
+test('who comes back with his key is at once where he was, with what he has made without it', async () => {
+  listUsers(ann)
+  const { folder, tree } = cloud
+  const tower = cloud.addFolder(tree.at(folder, 'Projects')!, 'Tower')
+  const settings = {
+    projectId: 'tower',
+    createdBy: 'bob@marvex.example',
+    Users: { [ann]: 'OPERATOR' },
+  }
+  const text = JSON.stringify({ Version: 1, Type: 'Project', Data: settings })
+  tree.add({ name: 'projectsettings.json', parent: tower.id, owner: cloud.owner, text })
+  const key = makeKey(GOOGLE_DRIVE, { recipient: { email: ann, role: Role.VIEWER } })
+  await loadKey(key, giveUp, never)
+  expect(await syncNow()).toBe('done')
+
+  await endSession()
+  await signInMember(GOOGLE_DRIVE, ann)
+  const job = copyTemplateJob('MMF')!
+  const Project = { ...job.Project, Name: 'Tower' }
+  await ProfileRepo.createProfile({ ...job, ProfileName: 'Riser', Project }, false, {
+    isQueued: true,
+  })
+  await loadKey(key, giveUp, never)
+  expect(await syncNow()).toBe('done')
+  expect(cloud.texts()).toHaveProperty(['Projects/Tower/Riser/jobsettings.json'])
 })
 
 test('a browser says why it cannot use a key for OneDrive', async () => {

@@ -18,6 +18,7 @@ import {
   joinUsers,
   readCommonUsers,
 } from '../../sync/organisation/users'
+import { stampCreators } from '../signIn/stampCreators'
 
 /** Why a key lets nobody in. */
 export interface KeyProblem {
@@ -117,6 +118,8 @@ export async function loadKey(
   }
   if (!member) return { text: strings.Toast.USERDOESNOTEXiSTSINCLOUD }
   await keepUser(member)
+  // The sync would refuse the jobs that he has made without a key as those of somebody else.
+  await stampCreators(Email)
   await startSync()
   logInfo('documentPicker: organization key flow completed successfully')
   return 'loaded'

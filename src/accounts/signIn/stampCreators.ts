@@ -13,17 +13,21 @@ import { inOneStep, StorageManager } from '../../storage/storageManager'
 
 const { PROJECTSETTING, JOBSETTING } = ActionFileType
 
+/** What the organisation has may be anybody's. */
+const isNobodys = (made: { createdBy?: string; IsLocal?: boolean }): boolean =>
+  made.createdBy === '-' && made.IsLocal !== false
+
 async function stampProject(ProjectName: string, createdBy: string): Promise<void> {
   const settings = await new StorageManager().readIfSound(PROJECTSETTING, { ProjectName })
   const paths = await listJobs(ProjectName)
   const records = await readSoundRecords(paths)
   await inOneStep(async storage => {
-    if (settings?.createdBy === '-') {
+    if (settings && isNobodys(settings)) {
       await storage.writeFile({ ...settings, createdBy }, PROJECTSETTING, { ProjectName })
     }
     for (const [index, path] of paths.entries()) {
       const job = records[index]
-      if (job?.createdBy !== '-') continue
+      if (!job || !isNobodys(job)) continue
       await storage.writeFile({ ...job, createdBy }, JOBSETTING, path)
       if (!isCurrentJob(path)) continue
       storage.changer.afterwards(() => setCurrentProfile({ ...CurrentProfile, createdBy }))

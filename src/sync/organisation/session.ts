@@ -33,8 +33,12 @@ export async function keepUser(user: UserInfo): Promise<void> {
   await persistor.flush()
 }
 
+/** Counts those who have signed in since the start of the app: the same user may come back. */
+export let signIns = 0
+
 /** Somebody signs in, all at once. What the phone knew of another user's roles is gone. */
 export async function beginSession(user: UserInfo): Promise<void> {
+  signIns++
   await ProjectRoleRepo.clear().catch(logFailure('The roles of the last user are not deleted'))
   await keepUser(user)
 }
