@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises'
+import { expect } from 'vitest'
 import type { Key } from './accountScreens'
 import type { App } from './app'
 import { pressOk } from './screens'
@@ -31,6 +32,16 @@ export class Members {
     if (role) await this.app.byTestId('generalModalCheckBox').click()
     await this.app.byTestId('generalOkBtn').click()
     await this.app.byTestId('userItem').filter({ hasText: email }).waitFor()
+  }
+
+  /** Until he has come from the cloud. */
+  async awaitMember(email: string): Promise<void> {
+    const isThere = async () => {
+      await this.open()
+      await this.app.byTestId('userItem').first().waitFor()
+      return (await this.app.byTestId('userItem').filter({ hasText: email }).count()) > 0
+    }
+    await expect.poll(isThere, { timeout: 60_000 }).toBe(true)
   }
 
   async delete(email: string): Promise<void> {

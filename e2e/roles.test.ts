@@ -71,6 +71,31 @@ const roles = [
   },
 ]
 
+test('an owner runs his organisation from a second phone, into which his digits let him', async () => {
+  const cloud = startCloud()
+  const members = new Members((await makeOrganisation()).app)
+  await members.open()
+  const key = await members.shareKey(cloud.owner, '604172')
+  await expect.poll(() => cloud.texts()['Users.json'], soon).toContain(cloud.owner)
+
+  const { app } = await openHome(withMpo)
+  const account = new Account(app)
+  await account.choose('LoginBtn')
+  await account.enterAddress(cloud.owner)
+  await account.loadKey(key)
+  await app.byTestId('generalCancelBtn').click()
+  await account.loadKey(key)
+  await account.answer('604171')
+  await app.byTestId('popupErrMsg').waitFor()
+  await account.answer('604172')
+  await app.byTestId('RoleLabel').getByText('Owner').waitFor()
+  await account.goHome()
+  const there = new Members(app)
+  await there.open()
+  await there.add('Ole', ole)
+  await members.awaitMember(ole)
+}, 240_000)
+
 test('everybody can do what his role allows, until he is taken off the list', async () => {
   const cloud = startCloud()
   const owner = await makeOrganisation()

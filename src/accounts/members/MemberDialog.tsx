@@ -34,29 +34,36 @@ export function MemberDialog({ member, onDone, onCancel }: MemberDialogProps) {
   const add = async (name: string) => {
     const entry = entryOf(name)
     logInfo(`ManageCloudUsersScreen - insertNewUser | Name: ${name} | Email: ${entry.email}`)
-    if (!name) return texts.ENTERVALIDNAME
-    if (!isEmailAddress(address) || isSameEmail(address, CurrentUser.Email)) {
-      return texts.ENTERVALIDEMAIL
+    const refuse = (text: string, reason: string) => {
+      logInfo(`ManageCloudUsersScreen - insertNewUser failed: ${reason}`)
+      return text
     }
+    if (!name) return refuse(texts.ENTERVALIDNAME, 'NAME IS EMPTY')
+    if (!address || isSameEmail(address, CurrentUser.Email)) {
+      return refuse(texts.ENTERVALIDEMAIL, 'EMAIL IS EMPTY')
+    }
+    if (!isEmailAddress(address)) return refuse(texts.ENTERVALIDEMAIL, 'INVALID EMAIL')
     try {
       await addMember(entry)
     } catch (error) {
-      if (error instanceof AddressTaken) return texts.USERALREADYEXISTS
-      throw error
+      if (!(error instanceof AddressTaken)) throw error
+      return refuse(texts.USERALREADYEXISTS, 'USER ALREADY EXISTS')
     }
     return undefined
   }
   const change = async (present: string, name: string) => {
     logInfo(`ManageCloudUsersScreen - renameUserBtn | OldEmail: ${present} | NewEmail: ${address}`)
-    const refuse = (text: string) => {
+    const refuse = (text: string, reason: string) => {
+      logInfo(`ManageCloudUsersScreen - renameUserBtn ${reason}`)
       setInvalid(text)
       return ''
     }
-    if (!name || !isEmailAddress(address)) return refuse('')
+    if (!name || !isEmailAddress(address)) return refuse('', 'validation failed')
     try {
       await changeMember(present, entryOf(name))
     } catch (error) {
-      if (error instanceof AddressTaken) return refuse(texts.UNIQUEVALUES)
+      if (error instanceof AddressTaken)
+        return refuse(texts.UNIQUEVALUES, 'failed: User already exists')
       ToastService.show(strings.Toast.ERRORINRENAMEUSER, 'error', ToastTime.LONG)
     }
     return undefined

@@ -3,8 +3,8 @@ import { QueueActionType, Role } from '../../core/constants'
 import { logError, logInfo } from '../../core/log'
 import type { CloudUserEntry } from '../../core/records'
 import { ProjectRepo } from '../../repositories/projectRepo'
-import { changeUsers } from '../../sync/organisation/users'
-import { takeRole } from '../rights/projectRights'
+import { changeUsers, isSameEmail } from '../../sync/organisation/users'
+import { changeEach, takeRole } from '../rights/projectRights'
 
 /** Somebody else has this address. */
 export class AddressTaken extends Error {}
@@ -24,7 +24,7 @@ async function orLog(action: string, work: Promise<void>): Promise<void> {
 
 export async function addMember(entry: Entry): Promise<void> {
   const add = (users: CloudUserEntry[]) => {
-    if (users.some(({ email }) => email === entry.email)) throw new AddressTaken()
+    if (users.some(({ email }) => isSameEmail(email, entry.email))) throw new AddressTaken()
     const { name, email, role } = entry
     const CreatedOn = new Date().toLocaleString()
     return [...users, { id: crypto.randomUUID(), name, email, CreatedOn, role }]
@@ -38,13 +38,18 @@ async function takeAllRoles(email: string): Promise<void> {
   log(`removeAllProjectPermissionEntries | User: ${email}`)
   const projects = await ProjectRepo.getAllProjectListwithPermittedUsers()
   const own = projects.filter(({ emailId }) => emailId === email)
-  for (const { Project } of own) await takeRole(Project, email)
+  const problem = await changeEach(
+    own,
+    ({ Project }) => takeRole(Project, email),
+    ({ Project }) => Project,
+  )
+  if (problem) throw new Error(problem)
 }
 
 /** `present`: his address until now. */
 export async function changeMember(present: string, entry: Entry): Promise<void> {
   const change = (users: CloudUserEntry[]) => {
-    if (users.some(({ email }) => email === entry.email && email !== present)) {
+    if (users.some(({ email }) => isSameEmail(email, entry.email) && email !== present)) {
       throw new AddressTaken()
     }
     return users.map(user => (user.email === present ? { ...user, ...entry } : user))
@@ -58,6 +63,7 @@ export async function changeMember(present: string, entry: Entry): Promise<void>
 }
 
 export async function deleteMembers(emails: readonly string[]): Promise<void> {
+  log(`deleteUserBtn | Users to delete: ${emails.join(', ')}`)
   const remove = (users: CloudUserEntry[]) => users.filter(({ email }) => !emails.includes(email))
   await orLog('deleteUserBtn', changeUsers(remove, QueueActionType.CREATED))
   log(`deleteUserBtn success | Deleted: ${emails.join(', ')}`)

@@ -28,6 +28,8 @@ declare module '../../ui/navigation' {
   }
 }
 
+const greyed = { borderColor: 'var(--off)', background: 'var(--off)', color: 'var(--off-text)' }
+
 const emailOf = ({ email }: Pick<ProjectMember, 'email'>): string => email
 
 /** Who has made a project, who works on it, and as what. */
@@ -48,6 +50,7 @@ export default function ProjectManagementScreen() {
   const unlessRestricted = (ask: () => void) => (isFaded ? refuse() : ask())
 
   const changeRole = async (member: ProjectMember, role: Role) => {
+    if (!member.email) return tell(strings.Toast.ENTEREMAILID)
     tell(await changeEach([member], ({ email }) => giveRole(projectname, [email], role), emailOf))
     await list.load()
   }
@@ -106,6 +109,8 @@ export default function ProjectManagementScreen() {
               label={texts.ADDUSER}
               icon={IMAGE_CONSTANT.Plus}
               disabled={others.length === 0}
+              // It says why when it is pressed.
+              style={isFaded ? greyed : undefined}
               onPress={() =>
                 unlessRestricted(() =>
                   navigation.navigate('SelectProjectForPermissionScreen', {

@@ -36,6 +36,7 @@ export default function UserManagementScreen() {
   const texts = strings.UserManagementScreen
 
   const changeRole = async (row: PermissionRow, role: Role) => {
+    if (!email) return tell(strings.Toast.ENTEREMAILID)
     tell(await changeEach([row], ({ Project }) => giveRole(Project, [email], role), projectOf))
     await list.load()
   }
