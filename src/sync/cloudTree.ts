@@ -24,6 +24,7 @@ const isSame = (left: CloudItem | undefined, right: CloudItem): boolean =>
 export class CloudTree {
   private readonly folders: Folders = new Map()
   private readonly parents = new Map<string, string>()
+  /** What was made or changed lately, here or elsewhere: a listing may not have it yet. */
   private readonly made = new Map<string, { item: CloudItem; at: number }>()
   private token?: string
   private listedAt = 0
@@ -58,7 +59,10 @@ export class CloudTree {
   private follow({ items, removed, token }: CloudChanges): boolean {
     this.token = token
     const areGone = removed.map(id => this.drop(id))
-    const areNew = items.map(item => this.put(item))
+    const areNew = items.map(item => {
+      this.remember(item)
+      return this.put(item)
+    })
     return [...areGone, ...areNew].includes(true)
   }
 
@@ -104,7 +108,10 @@ export class CloudTree {
     return items
   }
 
-  /** What was just made here, and the listing does not have yet. */
+  private remember(item: CloudItem): void {
+    this.made.set(item.id, { item, at: Date.now() })
+  }
+
   private async findUnlisted(parent: string, listed: ReadonlySet<string>): Promise<CloudItem[]> {
     const found: CloudItem[] = []
     for (const [id, { item, at }] of this.made) {
@@ -138,7 +145,7 @@ export class CloudTree {
   /** What was just made, or changed, by another way into the drive. */
   keep(item: CloudItem, parent: string): CloudItem {
     const kept = { ...item, parent }
-    this.made.set(item.id, { item: kept, at: Date.now() })
+    this.remember(kept)
     this.put(kept)
     return kept
   }

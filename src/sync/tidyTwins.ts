@@ -1,6 +1,7 @@
 // Two phones may do the same thing at the same time. Here folders that have come out double are put right.
 import { logError, toJson } from '../core/log'
 import { findFreeEnding } from '../storage/fileNames'
+import { Path } from '../storage/paths'
 import {
   type CloudFolder,
   type CloudParent,
@@ -43,36 +44,49 @@ interface Merger {
   isSource: boolean
 }
 
+/** They tell all phones to the last what a folder was, and go with it. */
+const isSettings = ({ folder, name }: CloudItem): boolean =>
+  !folder && [PROJECT.file, JOB.file].includes(name)
+
+/** Only settings tell that two jobs are the same, and a listing may lack them. */
+async function areOne(
+  context: SyncContext,
+  { identity, to }: Merger,
+  item: CloudItem,
+  other: CloudItem,
+): Promise<boolean> {
+  if (item.name === Path.TestResultsPath) return true
+  const parent = { id: to.id, identity }
+  const [left, right] = await Promise.all(
+    [item, other].map(folder => describeFolder(context, JOB, folder, parent)),
+  )
+  return left!.identity !== undefined && left!.identity === right!.identity
+}
+
 /**
- * What both have under one name is the same, apart from jobs. It goes with its folder, so that all phones
- * know to the last what that was, and only when a last look finds nothing else there.
+ * What both have under one name is the same, apart from jobs. The folder goes only when a last look finds
+ * nothing else there.
  */
 export async function moveInto(context: SyncContext, merger: Merger): Promise<void> {
-  const { identity, from, to, isSource } = merger
+  const { from, to, isSource } = merger
   const { tree } = context
   const there = await tree.listAfresh(to.id)
   for (const item of await tree.listAfresh(from.id)) {
     const other = there.find(({ folder, name }) => folder === item.folder && name === item.name)
     if (!other) {
-      await tree.move(item, to.id)
+      if (!isSettings(item)) await tree.move(item, to.id)
     } else if (!item.folder) {
       if (isSource && item.tag !== other.tag) {
         await tree.write(to.id, item.name, await tree.read(item.id))
       }
+    } else if (await areOne(context, merger, item, other)) {
+      await moveInto(context, { ...merger, from: item, to: other })
     } else {
-      const [left, right] = await Promise.all(
-        [item, other].map(folder => describeFolder(context, JOB, folder, { id: to.id, identity })),
-      )
-      // Folders of results have no identity.
-      if (left!.identity === right!.identity) {
-        await moveInto(context, { ...merger, from: item, to: other })
-      } else {
-        const name = await findFreeName(context, to.id, item.name)
-        await tree.move(await tree.rename(item, name), to.id)
-      }
+      const name = await findFreeName(context, to.id, item.name)
+      await tree.move(await tree.rename(item, name), to.id)
     }
   }
-  const isThere = ({ folder, name }: CloudItem) => !folder && names.has(name)
+  const isThere = (item: CloudItem) => !item.folder && (names.has(item.name) || isSettings(item))
   const names = new Set((await tree.listAfresh(to.id)).map(({ name }) => name))
   if ((await tree.listAfresh(from.id)).every(isThere)) await tree.remove(from)
 }
