@@ -97,7 +97,8 @@ export function scriptDevice(changes: Partial<Device> = {}): void {
   })
   let measured = 0
   ble.respond('read 6600/6645', [0, 0])
-  ble.respond('write 6600/6645', ([isOn]) => {
+  ble.respond('write 6600/6645', ([isOn = 0, duty = 0]) => {
+    ble.respond('read 6600/6645', [isOn, duty])
     if (!isOn) return undefined
     const reading = toSimplex(measured++ === 0 ? device.simplexReference : device.simplex)
     ble.respond('read 6600/6646', reading)

@@ -16,17 +16,23 @@ const DARK_MS = 100
 const START_METER = [1, 3]
 const STOP = [0, 0]
 
+const logStop = (error: unknown): void =>
+  logInfo(`The simplex meter is not stopped | ${toJson(error)}`)
+
 async function switchOff({ tester, station }: Bench): Promise<void> {
   // By then another device may be there.
   if (!station.isThere) return
   logInfo(`Write Simplex Light Source Stop Command: Stop Command, Duty_Cycle${STOP}`)
-  await tester.writeSimplexLightSource(STOP)
+  await tester.writeSimplexLightSource(STOP).catch(logStop)
   await pause(DARK_MS)
   if (!station.isThere) return
   logInfo('Write Simplex Power Meter Stop Command:')
-  await tester.writeSimplexPowerMeter(STOP)
-  await tester.stopSimplexPowerMeterNotification()
+  await tester.writeSimplexPowerMeter(STOP).catch(logStop)
+  await tester.stopSimplexPowerMeterNotification().catch(logStop)
 }
+
+/** A meter that is still going off would take the next step's readings with it. */
+let goingOff: Promise<void> = Promise.resolve()
 
 async function switchOn({ tester, task }: Bench): Promise<void> {
   const start = [1, Duty_Cycle_LS.simplex_DutyCycle]
@@ -40,10 +46,11 @@ async function switchOn({ tester, task }: Bench): Promise<void> {
 /** Resolves as soon as the device measures. Light and meter go off with the step. */
 export async function startSimplexMeter(bench: Bench): Promise<void> {
   const { tester, task } = bench
+  await task.answer(goingOff)
   const state = await task.answer(tester.getSimplexPowerMeter())
   logInfo(`Read Simplex Power Meter:${toJson(state)}`)
   task.onEnd(() => {
-    switchOff(bench).catch(error => logInfo(`The simplex meter stays on | ${toJson(error)}`))
+    goingOff = switchOff(bench)
   })
   const answer = hear<void>(task, (take, fail) => {
     const subscription = onTesterEvent('SIMPLEX_POWER_METER_READ_STATUS', reading => {
