@@ -109,7 +109,7 @@ test('a copper device comes to the bench, passes its tests and goes into the clo
   const run = async (step: string) => {
     await app.byTestId(`step-${step}`).click()
     await app.byTestId('CardVerdict').getByText('PASS').waitFor()
-    await app.byTestId('CardOk').click()
+    await app.byTestId('SetRefTestResultCard_OK_Button').click()
   }
   await run('copperCalibration')
   await around.report(name, '8800/8822', cableOf(25, 50))
@@ -235,7 +235,7 @@ test('a fiber device takes every step, and all that is known of it goes into a f
     await plug(app, step.includes('link') ? 2 : 1)
     await row.click()
     if (!/simplex|battery/.test(step)) await pressOk(app)
-    if (!step.includes('faultLocator')) await app.byTestId('CardOk').click()
+    if (!step.includes('faultLocator')) await app.byTestId('SetRefTestResultCard_OK_Button').click()
     await row.getByRole('img', { name: 'PASS' }).waitFor()
   }
   const downloading = app.page.waitForEvent('download')

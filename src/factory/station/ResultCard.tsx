@@ -39,7 +39,7 @@ export function ResultCard({ card, isPassed, children, onClose, onBack }: Result
   const { title, subtitle, head, rows } = card
   const { PASS, FAIL, OKBTN } = strings.PreProdTestScreen
   return (
-    <Modal label={title} onRequestClose={onBack} testID="ResultCard">
+    <Modal label={title} onRequestClose={onBack} testID="SetRefTestResultCard_Modal">
       <div className={styles.card} data-passed={isPassed}>
         <header className={styles.title}>
           <h2>
@@ -87,7 +87,12 @@ export function ResultCard({ card, isPassed, children, onClose, onBack }: Result
             </tbody>
           </table>
         </div>
-        <button type="button" className={styles.ok} onClick={onClose} data-testid="CardOk">
+        <button
+          type="button"
+          className={styles.ok}
+          onClick={onClose}
+          data-testid="SetRefTestResultCard_OK_Button"
+        >
           {OKBTN}
         </button>
       </div>

@@ -38,12 +38,13 @@ async function measure(step: string): Promise<string | null> {
   const verdict = textOf('CardVerdict')
   return verdict
 }
-const marked = () => screen.getByTestId('ResultCard').querySelectorAll('[data-out=true]').length
+const marked = () =>
+  screen.getByTestId('SetRefTestResultCard_Modal').querySelectorAll('[data-out=true]').length
 const isOff = (testID: string) => screen.getByTestId<HTMLButtonElement>(testID).disabled
 const calibrate = async () => {
   phone.ble.respond('read 8800/8820', fromHex('0A004C04'.repeat(4)))
   const verdict = await measure('copperCalibration')
-  press('CardOk')
+  press('SetRefTestResultCard_OK_Button')
   return verdict
 }
 
@@ -53,12 +54,12 @@ test('a good device goes through all steps, and its record to the cloud', async 
   expect(await calibrate()).toBe('PASS')
   await plugIn(short)
   expect(await measure('shortCopperCable')).toBe('PASS')
-  expect(textOf('ResultCard')).toContain('Pair 1-2255.0')
-  press('CardOk')
+  expect(textOf('SetRefTestResultCard_Modal')).toContain('Pair 1-2255.0')
+  press('SetRefTestResultCard_OK_Button')
   expect(isOff('uploadCopperTestData')).toBe(true)
   await plugIn(long)
   expect(await measure('longCopperCable')).toBe('PASS')
-  press('CardOk')
+  press('SetRefTestResultCard_OK_Button')
 
   press('uploadCopperTestData')
   press('uploadCopperTestData')
@@ -116,10 +117,10 @@ test.each([
   await calibrate()
   await plugIn(short)
   await measure('shortCopperCable')
-  press('CardOk')
+  press('SetRefTestResultCard_OK_Button')
   await plugIn(cable)
   expect([await measure('longCopperCable'), marked()]).toEqual(['Fail', count])
-  press('CardOk')
+  press('SetRefTestResultCard_OK_Button')
   const verdicts = ['copperCalibration', 'shortCopperCable', 'longCopperCable'].map(
     name => screen.getByTestId(`step-${name}`).dataset.passed,
   )
@@ -135,7 +136,7 @@ test('a cable that was not plugged in teaches nothing about the next one', async
   await openStation('copper')
   await plugIn({ capacitances: [0, 0, 0, 0], resistances: [0, 0, 0, 0], main: nothing })
   expect([await measure('shortCopperCable'), marked()]).toEqual(['Fail', 8])
-  press('CardOk')
+  press('SetRefTestResultCard_OK_Button')
   await plugIn({ ...short, capacitances: [1100, 1100, 1100, 1100] })
   expect(await measure('shortCopperCable')).toBe('PASS')
 })
@@ -173,14 +174,14 @@ test('lengths are told in feet to those who measure in feet', async () => {
   setCurrentSettingsInfo({ unitValue: 'FEET', isSound: false })
   await plugIn(short)
   await measure('shortCopperCable')
-  expect(textOf('ResultCard')).toContain('Length (ft)Resistance (Ω)Pair 1-2825.0')
+  expect(textOf('SetRefTestResultCard_Modal')).toContain('Length (ft)Resistance (Ω)Pair 1-2825.0')
 })
 
 test('a copper device that is unplugged leaves nothing to the next', async () => {
   await openStation('copper')
   await plugIn(short)
   await measure('shortCopperCable')
-  press('CardOk')
+  press('SetRefTestResultCard_OK_Button')
   phone.ble.respond('read 8800/8820', 'silence')
   press('step-copperCalibration')
   await wait(100)

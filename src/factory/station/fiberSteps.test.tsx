@@ -41,7 +41,8 @@ const verdicts = () => names.map(name => row(name).dataset.passed)
 const question = () => screen.queryByTestId('PopupModal')?.textContent
 
 /** The fault locator has none. */
-const closeCard = () => screen.queryByTestId('CardOk') && press('CardOk')
+const closeCard = () =>
+  screen.queryByTestId('SetRefTestResultCard_OK_Button') && press('SetRefTestResultCard_OK_Button')
 
 /** Answers what is asked until the step has ended. */
 async function take(name: string): Promise<void> {
@@ -293,4 +294,16 @@ test('what was measured can be handed over also after its device has gone', asyn
   const [file] = phone.documents.saved
   expect(JSON.parse(await file!.text()).deviceInfo).toMatchObject({ SerialNumber: 'M104' })
   expect(getActiveRouteName()).toBe('NewHomeScreen')
+})
+
+test('a single fiber can be tested while the light of the reference is still going out', async () => {
+  await openStation('fiber')
+  scriptDevice()
+  press('step-loopReference')
+  await wait(100)
+  press('errOkBtn')
+  while (isBusy('loopReference')) await wait(10)
+  closeCard()
+  await take('simplexTest')
+  expect(row('simplexTest').dataset.passed).toBe('true')
 })

@@ -106,8 +106,10 @@ test.each([
   press('step-copperCalibration')
   await wait(100)
   expect(textOf('CardVerdict')).toBe(verdict)
-  expect(screen.getByTestId('ResultCard').querySelectorAll('[data-out=true]')).toHaveLength(marked)
-  press('CardOk')
+  expect(
+    screen.getByTestId('SetRefTestResultCard_Modal').querySelectorAll('[data-out=true]'),
+  ).toHaveLength(marked)
+  press('SetRefTestResultCard_OK_Button')
   expect(row('copperCalibration').dataset.passed).toBe(String(verdict === 'PASS'))
 })
 
