@@ -19,8 +19,9 @@ const inherited = ['addListener', 'checkPermissions', 'requestPermissions']
 test.each(['PhonePlugin', 'ProbePlugin'])('%s has all names that it is called by', plugin => {
   const calls = readInterface(plugin)
   const source = read(`${java}/${plugin}.java`)
-  const methods = namesIn(calls, /^ {2}(\w+)\(/gm).filter(name => !inherited.includes(name))
-  expect(namesIn(source, /@PluginMethod\s+public void (\w+)/g)).toEqual(methods)
+  const own = (names: string[]) => names.filter(name => !inherited.includes(name))
+  const methods = own(namesIn(calls, /^ {2}(\w+)\(/gm))
+  expect(own(namesIn(source, /@PluginMethod\s+public void (\w+)/g))).toEqual(methods)
   const events = namesIn(calls, /\(event: '(\w+)'/g)
   expect(namesIn(source, /notifyListeners\("(\w+)"/g)).toEqual(events)
   const callbacks = namesIn(source, /ForResult\(\w+, \w+, "(\w+)"\)/g)
