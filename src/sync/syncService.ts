@@ -175,3 +175,9 @@ export function syncNow(): Promise<SyncOutcome> {
   running ??= run()
   return running
 }
+
+/** The same, though nothing has changed there: it brings back what the phone has lost. */
+export function syncAnew(): Promise<SyncOutcome> {
+  if (session) session.context.isSettled = false
+  return syncNow()
+}

@@ -6,7 +6,9 @@ import { CurrentUser } from '../../core/current'
 import { logError, logInfo } from '../../core/log'
 import { strings } from '../../i18n/strings'
 import { ProjectRoleRepo } from '../../repositories/projectRoles'
-import { changeProjectSettings } from '../../repositories/projectSettings'
+import { changeProjectSettings, readSettingsToChange } from '../../repositories/projectSettings'
+import type { StoredProjectSettings } from '../../storage/storageManager'
+import { syncAnew } from '../../sync/syncService'
 
 interface Created {
   /** "-" for nobody by name: that is somebody else, too. */
@@ -25,6 +27,10 @@ interface Rights {
   createdBy: string
 }
 
+/** Settings in place of lost ones: they know neither the project's members nor who has made it. */
+const areMadeUp = ({ IsLocal, organisation }: StoredProjectSettings): boolean =>
+  IsLocal && organisation === undefined
+
 /** Rejects when nothing could be changed; the log then has the reason. */
 async function changeRights(
   project: string,
@@ -32,11 +38,11 @@ async function changeRights(
 ): Promise<void> {
   try {
     const isInCloud = (await ProjectRoleRepo.isCloud(project)) !== ''
+    if (isInCloud && areMadeUp(await readSettingsToChange(project))) await syncAnew()
     await changeProjectSettings(
       project,
       settings => {
-        // The project had lost its settings. These know neither its members nor who has made it.
-        if (isInCloud && settings.IsLocal && settings.organisation === undefined) {
+        if (isInCloud && areMadeUp(settings)) {
           throw new Error('Its own settings have yet to come from the cloud')
         }
         const changed = change(settings)

@@ -9,6 +9,8 @@ import { ProjectRoleRepo } from '../../repositories/projectRoles'
 import { readProjectSettings } from '../../repositories/projectSettings'
 import { TriggerManager } from '../../repositories/syncState'
 import { writeUsers } from '../../storage/usersFile'
+import { FakeCloud } from '../../sync/drives/standIns/fakeCloud'
+import { syncNow } from '../../sync/syncService'
 import {
   changeCreator,
   changeEach,
@@ -76,7 +78,24 @@ test('what fails is told, and does not keep the others from their rights', async
   expect(await phone.files.exists('Marvex/Projects/Gone')).toBe(false)
 })
 
-test('a project that has lost its settings gets no members before they have come back', async () => {
+test('a project that has lost its settings gets them back before anybody joins', async () => {
+  const cloud = new FakeCloud()
+  phone.http.server = cloud.serve
+  setCurrentUser({ ...cloud.member(CloudStorageType.GOOGLE_DRIVE, 'mia@org'), role: MANAGER })
+  const members = { 'ann@org': VIEWER }
+  await ProjectRepo.createProject({ Name: 'Tower' }, members, { isQueued: true })
+  await syncNow()
+  await phone.files.write('Marvex/Projects/Tower/projectsettings.json', '{"Data":')
+  await giveRole('Tower', ['bob@org'], OPERATOR)
+  const { createdBy, Users } = await readProjectSettings('Tower')
+  expect({ createdBy, Users }).toEqual({
+    createdBy: 'mia@org',
+    Users: { ...members, 'bob@org': OPERATOR },
+  })
+})
+
+test('without a network, a project that has lost its settings gets no members', async () => {
+  phone.network.setOnline(false)
   await ProjectRepo.createProject({ Name: 'Tower' }, { 'ann@org': VIEWER })
   await ProjectRoleRepo.create('Tower', MANAGER)
   await phone.files.write('Marvex/Projects/Tower/projectsettings.json', '{"Data":')
