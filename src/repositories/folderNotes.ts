@@ -98,18 +98,21 @@ export async function followNotes(
   since: number,
 ): Promise<{ path: string; gone?: Identity }> {
   let found = path
+  let gone: Identity | undefined
   const later = (await listTimes()).filter(time => time > since)
   for (const note of await Promise.all(later.map(readNote))) {
     if (!note || !found.startsWith(`${note.Path}/`)) continue
+    // By now another folder may have its name; what was thrown away of a project stays with that.
+    if (gone && (note.JobId || !note.ProjectId || note.ProjectId !== gone.ProjectId)) continue
     if (note.Action === QueueActionType.DELETED) {
-      // By now another folder may have its name.
       const { ProjectId, organisation, JobId = note.Jobs?.[found.split('/')[2] ?? ''] } = note
-      return { path: found, gone: { ProjectId, organisation, JobId } }
+      gone ??= { ProjectId, organisation, JobId }
+      continue
     }
     const above = note.Path.slice(0, note.Path.lastIndexOf('/') + 1)
     found = above + note.NewFolderName + found.slice(note.Path.length)
   }
-  return { path: found }
+  return { path: found, gone }
 }
 
 /** Gives up what no waiting change needs any more. `oldest`: when the first of them was made. */

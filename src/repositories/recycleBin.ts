@@ -8,6 +8,7 @@ import { MarvexFileManager } from '../storage/fileManager'
 import { copies, listedFolders } from '../storage/filePlaces'
 import type { ParentModal } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
+import { isOtherInBin, type Level, parseRecord, placesOf } from './binPlaces'
 import { changeInGroups, inGroups, type Progress } from './inGroups'
 import {
   type JobPath,
@@ -22,15 +23,7 @@ import { listProjectIdentities } from './projectRepo'
 import { readProjectSettings } from './projectSettings'
 import { type FilePath, fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
-import {
-  type Level,
-  moveEach,
-  moveInTurn,
-  parseRecord,
-  placesOf,
-  RESULTS_AT_ONCE,
-  replaceEach,
-} from './recycling'
+import { moveEach, moveInTurn, RESULTS_AT_ONCE, replaceEach } from './recycling'
 import { removeFileExtension } from './resultNames'
 
 const { JOBSETTING, PROJECTSETTING, TESTRESULT } = ActionFileType
@@ -111,23 +104,26 @@ const wayBack = (kind: ActionFileType, path: FilePath) =>
 
 /**
  * Brings a record back as that of something new to the cloud. What has been renamed since has kept the
- * identity; the record then gets one of its own. False when the bin has no sound record.
+ * identity; the record then gets one of its own, also in the bin if the rest stays there. False when the bin
+ * has no sound record.
  */
 async function bringRecord(
   storage: StorageManager,
   kind: typeof RESTOREPROJECTSETTING | typeof RESTOREJOBSETTING,
   path: FilePath,
   taken: readonly unknown[],
+  isWhole: boolean,
 ): Promise<boolean> {
   const [from, to] = wayBack(kind, path)
   const file = (await exists(from)) && parseRecord(await MarvexFileManager.readFile(from))
   if (!file) return false
   const identity = kind === RESTOREJOBSETTING ? 'Id' : 'projectId'
   const isTaken = taken.includes(file.Data[identity])
+  const own = isTaken ? { ...file.Data, [identity]: newIdentity() } : file.Data
+  if (isTaken && !isWhole) await storage.changer.writeFile(from, { ...file, Data: own })
   const Data = {
-    ...file.Data,
+    ...own,
     IsLocal: true,
-    ...(isTaken && { [identity]: newIdentity() }),
     // In the bin it may have made way for another one.
     ...(kind === RESTOREJOBSETTING && { JobName: path.ProfileName }),
   }
@@ -136,11 +132,15 @@ async function bringRecord(
 }
 
 /** Has a project for what comes back. Without settings in the bin it gets new ones. */
-async function bringProject(storage: StorageManager, ProjectName: string): Promise<void> {
+async function bringProject(
+  storage: StorageManager,
+  ProjectName: string,
+  isWhole = false,
+): Promise<void> {
   const path = { ProjectName }
   const kind = RESTOREPROJECTSETTING
   if (await exists(wayBack(kind, path)[1])) return
-  if (!(await bringRecord(storage, kind, path, await listProjectIdentities()))) {
+  if (!(await bringRecord(storage, kind, path, await listProjectIdentities(), isWhole))) {
     await storage.writeFile(await readProjectSettings(ProjectName), PROJECTSETTING, path)
   }
   await queueChange(fileChange(UserAction.CREATE_CLOUD_PROJECT, path), storage)
@@ -153,8 +153,9 @@ async function listJobIdentities(job: JobPath): Promise<unknown[]> {
   return jobs.map(other => other?.Id)
 }
 
-async function bringJob(storage: StorageManager, job: JobPath): Promise<boolean> {
-  const isBack = await bringRecord(storage, RESTOREJOBSETTING, job, await listJobIdentities(job))
+async function bringJob(storage: StorageManager, job: JobPath, isWhole = false): Promise<boolean> {
+  const taken = await listJobIdentities(job)
+  const isBack = await bringRecord(storage, RESTOREJOBSETTING, job, taken, isWhole)
   if (isBack) await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, job), storage)
   return isBack
 }
@@ -165,17 +166,15 @@ const readTestedJob = async (result: ParentModal): Promise<ProjectProfileModel |
   return file && convertJobToProfile(text, TESTRESULT).Data.ProjectProfileDetail
 }
 
-/** By now a job for other cables may have the name, and must not get the results. */
-async function listForeign(place: Place, names: readonly string[]): Promise<string[]> {
-  const { ProjectName, ProfileName } = place
-  if (!ProjectName || !ProfileName) return []
-  const [live] = await readSoundRecords([{ ProjectName, ProfileName }])
-  if (!live) return []
-  const jobs = await inGroups(names, 25, TestResultName =>
-    readTestedJob({ ...place, TestResultName }),
+/** By now another job may have the name, and must not get the results. */
+async function isForeign(job: JobPath, names: readonly string[]): Promise<boolean> {
+  const [live] = await readSoundRecords([job])
+  if (!live) return false
+  if (await isOtherInBin(job)) return true
+  const tested = await inGroups(names, 25, TestResultName =>
+    readTestedJob({ ...job, TestResultName }),
   )
-  const isForeign = (type: unknown) => type !== undefined && type !== live.ProfileType
-  return names.filter((_, index) => isForeign(jobs[index]?.ProfileType))
+  return tested.some(known => known && known.ProfileType !== live.ProfileType)
 }
 
 /** A job that was renamed left no record in the bin, but each of its results has the job as it was tested. */
@@ -249,7 +248,7 @@ export async function bringTestedJob(
 async function bringContents(storage: StorageManager, job: JobPath): Promise<void> {
   const names = await list(job, 'recycled')
   const [TestResultName] = names
-  if (!(await bringJob(storage, job)) && TestResultName) {
+  if (!(await bringJob(storage, job, true)) && TestResultName) {
     await bringJobOf(storage, { ...job, TestResultName })
   }
   for (const TestResultName of names) {
@@ -266,7 +265,7 @@ const moveProjectBack = (ProjectName: string): Promise<void> =>
   moveInTurn(async storage => {
     const [live, recycled] = placesOf('project', { ProjectName })
     await storage.changer.moveFileOrFolder(recycled, live)
-    await bringProject(storage, ProjectName)
+    await bringProject(storage, ProjectName, true)
     for (const ProfileName of await list({ ProjectName }, 'recycled')) {
       const job = { ProjectName, ProfileName }
       if (isDeleted(ProfileName)) {
@@ -299,7 +298,7 @@ const moveResultsBack = (job: JobPath, names: readonly string[]): Promise<void> 
 
 /**
  * Puts things back where they were, with the project and job that they belong to. Answers the names
- * whose places are taken: then nothing has moved.
+ * whose places are taken, for results perhaps that of their job: then nothing has moved.
  */
 export async function restoreRecycled(
   place: Place,
@@ -310,8 +309,9 @@ export async function restoreRecycled(
   const taken = names.filter(name => live.has(name))
   if (taken.length > 0) return taken
   const { ProjectName, ProfileName } = place
-  const foreign = await listForeign(place, names)
-  if (foreign.length > 0) return foreign
+  if (ProjectName && ProfileName && (await isForeign({ ProjectName, ProfileName }, names))) {
+    return [ProfileName]
+  }
   if (!ProjectName) await moveEach(names, moveProjectBack, onProgress)
   else if (ProfileName) {
     const job = { ProjectName, ProfileName }

@@ -23,9 +23,14 @@ const addResult = (job: string, label: string, mark = ''): Promise<void> => {
   return platform.files.write(`Marvex/Projects/${job}/TestResults/${file}`, mark)
 }
 
-/** `mark` tells this making of a project from others of its name. */
-async function addProject(ProjectName: string, jobs: readonly string[], mark = ''): Promise<void> {
-  const settings = { projectId: `${ProjectName}${mark}`, IsLocal: true, Users: {} }
+/** `mark` tells jobs from others of their names; `projectId` does so for projects. */
+async function addProject(
+  ProjectName: string,
+  jobs: readonly string[],
+  mark = '',
+  projectId = ProjectName,
+): Promise<void> {
+  const settings = { projectId, IsLocal: true, Users: {} }
   await storage.writeFile(settings, ActionFileType.PROJECTSETTING, { ProjectName })
   for (const ProfileName of jobs) {
     const path = { ProjectName, ProfileName }
@@ -76,27 +81,42 @@ beforeEach(async () => {
 const job = { ProjectName: 'Tower', ProfileName: 'J1' }
 const results = ['A/1', 'A-2'].map(nameOf)
 
-test('a project goes to the bin, and a later one of its name joins it', async () => {
+test('a project goes to the bin, joins what was thrown away of it, and lies beside another of its name', async () => {
+  await recycleJobs('Tower', ['J1'])
   await recycleProjects(['Tower'])
+  const first = [...ofJob('J1'), ...ofJob('J2'), 'projectsettings.json']
   expect(await filesOf('Projects')).toEqual([])
-  expect(await filesOf('RecycleBin/Tower')).toEqual([
-    ...ofJob('J1'),
-    ...ofJob('J2'),
-    'projectsettings.json',
-  ])
-  await addProject('Tower', ['J2', 'J3'], 'new')
+  expect(await filesOf('RecycleBin/Tower')).toEqual(first)
+  await addProject('Tower', ['J2', 'J3'], 'new', 'Other')
   await recycleProjects(['Tower'])
   expect(await platform.files.list('Marvex/Projects')).toEqual([])
+  expect(await filesOf('RecycleBin/Tower (2)')).toEqual(first)
   expect(await filesOf('RecycleBin/Tower')).toEqual([
-    ...ofJob('J1'),
     ...ofJob('J2', 'new'),
-    ...ofJob('J2 (2)'),
     ...ofJob('J3', 'new'),
     'projectsettings.json',
   ])
-  expect(await identityOf('RecycleBin/Tower/projectsettings.json')).toBe('Towernew')
   const deletion = 'Folder Deleted DELETE_CLOUD_PROJECT Projects/Tower'
-  expect(await queued()).toEqual([deletion, deletion])
+  expect((await queued()).slice(1)).toEqual([deletion, deletion])
+
+  expect(await restoreRecycled({}, ['Tower (2)'])).toEqual([])
+  expect(await filesOf('Projects/Tower (2)')).toEqual(first)
+  expect(await identityOf('Projects/Tower (2)/projectsettings.json')).toBe('Tower')
+})
+
+test.each([
+  ['a job', () => recycleJobs('Tower', ['J3']), [...ofJob('J3', 'new'), 'projectsettings.json']],
+  [
+    'a result',
+    () => recycleResults({ ...job, ProfileName: 'J3' }, [nameOf('A-2new')]),
+    ['J3/TestResults/F1$&A-2new'],
+  ],
+])('%s never joins another project in the bin', async (_, recycle, files) => {
+  await recycleProjects(['Tower'])
+  await addProject('Tower', ['J3'], 'new', 'Other')
+  await recycle()
+  expect(await filesOf('RecycleBin/Tower')).toEqual(files)
+  expect(await listRecycled({ ProjectName: 'Tower (2)' })).toEqual(['J1', 'J2'])
 })
 
 test('a job goes to the bin with the settings that its project has at first', async () => {
@@ -286,21 +306,61 @@ describe.each(levels)('%s in the bin', (_, place, names, recycle, entries) => {
   })
 })
 
-test('what comes back after a rename lies beside it, with identities of its own', async () => {
+test('what was thrown away follows its job and its project to their new names', async () => {
+  await recycleResults(job, results)
+  await ProfileRepo.update_ProfileName('K1', 'J1', 'Tower')
+  // Another job gets the old name, and loses a result, too.
+  await addProject('Tower', ['J1'], 'new')
+  await recycleResults(job, [nameOf('A-2new')])
+  await ProjectRepo.update_proName('Mast', 'Tower')
+  expect(await listRecycled({})).toEqual(['Mast'])
+  expect(await listRecycled({ ProjectName: 'Mast' })).toEqual(['J1', 'K1'])
+  const K1 = { ProjectName: 'Mast', ProfileName: 'K1' }
+  expect(await restoreRecycled(K1, results)).toEqual([])
+  expect((await filesOf('Projects/Mast')).filter(path => path.startsWith('K1'))).toEqual(
+    ofJob('K1'),
+  )
+})
+
+test('what another job or project left under a name stays apart when a renamed one comes to it', async () => {
+  await recycleResults({ ...job, ProfileName: 'J2' }, results.slice(0, 1))
+  await recycleJobs('Tower', ['J1'])
+  await ProfileRepo.update_ProfileName('J1', 'J2', 'Tower')
+  expect(await filesOf('RecycleBin/Tower')).toEqual([
+    'J1/TestResults/F1$&A_2F1',
+    ...ofJob('J1 (2)'),
+    'projectsettings.json',
+  ])
+  await addProject('Mast', ['J1'], 'new')
+  await recycleProjects(['Mast'])
+  await ProjectRepo.update_proName('Mast', 'Tower')
+  expect(await listRecycled({})).toEqual(['Mast', 'Mast (2)'])
+  expect(await identityOf('RecycleBin/Mast (2)/projectsettings.json')).toBe('Mast')
+})
+
+test('a result never comes back to another job of the name', async () => {
+  await recycleJobs('Tower', ['J1'])
+  await addProject('Tower', ['J1'], 'new')
+  expect(await restoreRecycled(job, results)).toEqual(['J1'])
+  await ProfileRepo.update_ProfileName('K1', 'J1', 'Tower')
+  expect(await restoreRecycled(job, results)).toEqual([])
+  expect(await identityOf('Projects/Tower/J1/jobsettings.json')).toBe('J1')
+})
+
+test('what an older app left under a former name comes back beside it, with identities of its own', async () => {
+  await addResult('Tower/J1', 'A-3')
   await recycleJobs('Tower', ['J1'])
   await restoreRecycled(job, results.slice(0, 1))
-  await ProfileRepo.update_ProfileName('K1', 'J1', 'Tower')
-  await restoreRecycled(job, results.slice(1))
-  expect(await filesOf('Projects/Tower/J1')).toEqual(
-    ofJob('J1')
-      .toSpliced(3, 1)
-      .map(path => path.slice(3)),
-  )
+  await platform.files.move('Marvex/Projects/Tower/J1', 'Marvex/Projects/Tower/K1')
+  for (const name of [nameOf('A-2'), nameOf('A-3')]) {
+    expect(await restoreRecycled(job, [name])).toEqual([])
+  }
+  expect(await filesOf('Projects/Tower/J1/TestResults')).toEqual(['F1$&A-2', 'F1$&A-3'])
   expect(await identityOf('Projects/Tower/K1/jobsettings.json')).toBe('J1')
   expect(await identityOf('Projects/Tower/J1/jobsettings.json')).not.toBe('J1')
 
   await recycleJobs('Tower', ['J2'])
-  await ProjectRepo.update_proName('Mast', 'Tower')
+  await platform.files.move('Marvex/Projects/Tower', 'Marvex/Projects/Mast')
   await queued()
   await restoreRecycled({ ProjectName: 'Tower' }, ['J2'])
   expect(await queued()).toEqual([projectReturn, ...returnOf('Tower/J2')])

@@ -4,6 +4,7 @@ import { ActionFileType, FileFolderType, QueueActionType, UserAction } from '../
 import { MarvexFileManager } from '../storage/fileManager'
 import { itemPlaces } from '../storage/filePlaces'
 import { inOneStep, StorageManager } from '../storage/storageManager'
+import { renameInBin } from './binPlaces'
 import { renameInTurn } from './copying'
 import { type JobPath, listJobs, noteRename, readSoundRecords } from './jobFiles'
 import { changeSettingsInTurn, readProjectSettings } from './projectSettings'
@@ -46,6 +47,7 @@ async function renameFolder(
   const kind = kindOf(from)
   const NewFolderName = to.ProfileName ?? to.ProjectName
   await storage.renameFileOrFolder(kind, from, NewFolderName)
+  await renameInBin(storage, from, to)
   const change = {
     Type: FileFolderType.FOLDER,
     Action: MODIFIED,

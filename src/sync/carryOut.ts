@@ -2,6 +2,7 @@
 import { FileFolderType, QueueActionType, UserAction } from '../core/constants'
 import { logInfo } from '../core/log'
 import { Name } from '../core/names'
+import { isOtherInBin } from '../repositories/binPlaces'
 import { type Identity, identify } from '../repositories/folderNotes'
 import { readProjectSettings } from '../repositories/projectSettings'
 import { type AsideReason, type DueChange, hasMoved } from '../repositories/queueLog'
@@ -25,6 +26,7 @@ import { findOrMake } from './findOrMake'
 import { sendSettings, takeSettings } from './meetSettings'
 import {
   JOB,
+  jobPathOf,
   joinIdentity,
   listPhoneJobs,
   listPhoneProjects,
@@ -171,6 +173,7 @@ async function rename(context: SyncContext, change: DueChange): Promise<Finish> 
 
 /** Results of a job that has come back without them. */
 async function removeResultsLeft(context: SyncContext, path: string, job: CloudFolder) {
+  if (await isOtherInBin(jobPathOf(path))) return nothing
   const results = await listCloudResults(context, job)
   const left = await MarvexFileManager.getFileList(`${inBin(path)}/${Path.TestResultsPath}`)
   const names = left.map(({ name }) => name).filter(name => results.has(name))
@@ -181,7 +184,7 @@ async function removeResultsLeft(context: SyncContext, path: string, job: CloudF
 
 /** What was thrown away may be back by now, with all that it held or with a part. */
 async function remove(context: SyncContext, change: DueChange): Promise<Finish> {
-  const { Gone = {}, Path: path } = change
+  const { Gone = {} } = change
   const { records } = context
   const place = await find(context, Gone)
   const folder = folderOf(Gone, place)
@@ -192,9 +195,8 @@ async function remove(context: SyncContext, change: DueChange): Promise<Finish> 
   const project = (await listPhoneProjects()).find(live => live.identity === top)
   const jobs = project ? await listPhoneJobs(project) : []
   const isBack = (id: string) => jobs.some(live => live.identity === id)
-  if (JobId && isBack(identity)) {
-    return folder ? removeResultsLeft(context, path, folder) : nothing
-  }
+  const back = JobId && jobs.find(live => live.identity === identity)
+  if (back) return folder ? removeResultsLeft(context, back.path, folder) : nothing
   if (!JobId && project) {
     const left: string[] = []
     for (const own of Object.values(Jobs)) {

@@ -1,11 +1,13 @@
 // The settings of a project or a job meet those in the cloud: on their way up, on their way down, or when
 // two phones have made the same thing.
 import { logInfo } from '../core/log'
+import { changeIdentityInBin } from '../repositories/binPlaces'
 import type { Envelope } from '../storage/envelopes'
 import type { StorageManager } from '../storage/storageManager'
 import { type CloudFolder, readCloudSettings } from './cloudFolders'
 import { areSame, joinSettings, marksOf, type Settings } from './joinSettings'
 import {
+  jobPathOf,
   type Level,
   type PhoneFolder,
   PROJECT,
@@ -119,6 +121,8 @@ export const becomeOne = (
   changePhone(context, async storage => {
     context.isSettled = false
     logInfo(`The same as in the cloud:: ${mine.path}, Id:: ${mine.identity} > ${folder.identity}`)
+    const path = level === PROJECT ? { ProjectName: mine.name } : jobPathOf(mine.path)
+    await changeIdentityInBin(storage, path, theirs.Data[level.identity])
     await takeSettings(context, level, mine.path, { theirs, folder, isWhole: true }, storage)
     await context.records.noteJoined(mine.identity, folder.identity!, storage)
   })

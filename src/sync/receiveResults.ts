@@ -1,11 +1,13 @@
 // Results that others have saved come to this phone.
 import { logError, toJson } from '../core/log'
+import { isOtherInBin, makeWayForJob } from '../repositories/binPlaces'
 import { MarvexFileManager } from '../storage/fileManager'
 import { Path } from '../storage/paths'
 import { pathSegment } from '../storage/segments'
 import type { StorageManager } from '../storage/storageManager'
 import { type CloudFolder, listCloudResults } from './cloudFolders'
 import { CloudError, type CloudItem } from './drives/cloudStore'
+import { jobPathOf } from './phoneFolders'
 import { confirmQuiet } from './quiet'
 import { changePhone, type SyncContext } from './syncContext'
 import type { ResultRecords } from './syncRecords'
@@ -66,12 +68,24 @@ async function readText(context: SyncContext, { id, name }: CloudItem) {
   }
 }
 
-/** A file of which nobody knows whether both sides ever had it is kept in the bin. */
-async function keepOther(path: string, text: string, storage: StorageManager): Promise<void> {
-  if (!(await MarvexFileManager.folderExists(path))) return
-  const isSame = (await MarvexFileManager.readFile(path)) === text
-  if (isSame || (await MarvexFileManager.folderExists(inBin(path)))) return
-  await storage.changer.copyFile(path, inBin(path))
+/** Files of which nobody knows whether both sides ever had them are kept in the bin. */
+async function keepOthers(
+  job: string,
+  files: readonly { name: string; text: string }[],
+  storage: StorageManager,
+): Promise<void> {
+  const kept: string[] = []
+  for (const { name, text } of files) {
+    const path = placeIn(job, name)
+    const isThere = await MarvexFileManager.folderExists(path)
+    if (isThere && (await MarvexFileManager.readFile(path)) !== text) kept.push(path)
+  }
+  if (kept.length === 0) return
+  const isFree = await makeWayForJob(storage, jobPathOf(job))
+  for (const path of kept) {
+    if (!isFree && (await MarvexFileManager.folderExists(inBin(path)))) continue
+    await storage.changer.copyFile(path, inBin(path))
+  }
 }
 
 async function fetch(
@@ -85,11 +99,9 @@ async function fetch(
   await changePhone(context, async storage => {
     await confirmQuiet()
     const found = texts.filter(file => file !== undefined)
-    for (const { name, text } of found) {
-      const path = placeIn(job, name)
-      if (!(name in records)) await keepOther(path, text, storage)
-      await storage.changer.writeText(path, text)
-    }
+    const unknown = found.filter(({ name }) => !(name in records))
+    await keepOthers(job, unknown, storage)
+    for (const { name, text } of found) await storage.changer.writeText(placeIn(job, name), text)
     const changes = Object.fromEntries(found.map(({ name }) => [name, tags.get(name)]))
     await context.records.noteResults(identity, changes, storage)
   })
@@ -112,7 +124,8 @@ export async function receiveResults(
   const live = await listNames(results)
   const items = [...(await listCloudResults(context, folder)).values()]
   const missing = items.filter(({ name }) => !live.has(name) && before[name] !== '')
-  const binned = missing.length > 0 ? await listNames(inBin(results)) : live
+  const isInBin = missing.length > 0 && !(await isOtherInBin(jobPathOf(places.job)))
+  const binned = isInBin ? await listNames(inBin(results)) : live
   const returned = missing.filter(({ name }) => binned.has(name)).map(({ name }) => name)
   await takeFromBin(context, places, returned)
   for (const name of returned) live.add(name)

@@ -76,7 +76,9 @@ function BinLevel({ place, left, onOpen }: BinLevelProps) {
   const selection = list.selection()
   const finish = (namesTaken: readonly string[]) => {
     setAction(undefined)
-    setTaken(selection.filter(({ name }) => namesTaken.includes(name)).map(titleOf))
+    // For results it may be that of their job.
+    const find = (taken: string) => selection.find(({ name }) => name === taken) ?? { name: taken }
+    setTaken(namesTaken.map(name => titleOf(find(name))))
     // What could not come back stays selected.
     if (namesTaken.length === 0) list.leave()
     void list.load()

@@ -7,7 +7,7 @@ import { StorageManager } from '../../storage/storageManager'
 import { copyTemplateJob } from '../templateJobs'
 import { restore } from './binList'
 
-test('a result comes back with its job when that has another name by now', async () => {
+test('a result comes back with a job like its own when that was renamed without it', async () => {
   useMemoryPlatform()
   const job = copyTemplateJob('MMF')!
   job.LabelScheme.End = 'A-0002'
@@ -17,7 +17,8 @@ test('a result comes back with its job when that has another name by now', async
   const result = { ID, ProjectProfileDetail: job }
   await new StorageManager().writeFile(result, ActionFileType.TESTRESULT, path)
   await recycleResults(path, [ID])
-  await ProfileRepo.update_ProfileName('Renamed', path.ProfileName, path.ProjectName)
+  // As older copies of the app do it.
+  await new StorageManager().renameFileOrFolder(ActionFileType.JOBSETTING, path, 'Renamed')
 
   expect(await restore(path, [ID], () => {})).toEqual([])
   const jobs = await ProfileRepo.getDataWithProjectID_ex(path.ProjectName)
