@@ -248,6 +248,11 @@ export class Station {
     return task.answer(answered)
   }
 
+  /** For a step that has replaced what its last verdict was about, and has yet to come to a new one. */
+  withdrawVerdict(name: StepName): void {
+    this.state.change({ verdicts: { ...this.state.read().verdicts, [name]: undefined } })
+  }
+
   /** Nothing of it goes on; it keeps the verdict that it had before. */
   private endStep(): void {
     const { run } = this

@@ -5,9 +5,7 @@ import type { Tester } from '../../../drivers/testers'
 import { strings } from '../../../i18n/strings'
 import { toCells } from '../card'
 import {
-  afterChargingBatteryData,
   type BatteryReading,
-  beforeChargingBatteryData,
   setAfterChargingBatteryData,
   setBeforeChargingBatteryData,
 } from '../deviceResults'
@@ -53,18 +51,19 @@ async function awaitCharger({ tester, task, tell }: Bench): Promise<boolean> {
   return false
 }
 
-function judge(): Required<Verdict> {
-  const [before, after] = [beforeChargingBatteryData, afterChargingBatteryData]
-  const voltage = Number(after?.BatteryVoltage)
+/** Both readings are kept together, or the device's file would mix those of two runs. */
+function conclude(before: BatteryReading, after: BatteryReading): Required<Verdict> {
+  setBeforeChargingBatteryData(before)
+  setAfterChargingBatteryData(after)
+  const voltage = Number(after.BatteryVoltage)
   const isPassed =
-    after !== undefined &&
     Number(after.BatteryCurrent) < HIGHEST_CURRENT &&
     voltage >= VOLTAGES.lowest &&
     voltage <= VOLTAGES.highest &&
     isCharging(after)
   const texts = strings.PreProdTestScreen
   const row = (name: string, field: keyof BatteryReading) =>
-    toCells([name, before?.[field] ?? '-', after?.[field] ?? '-'])
+    toCells([name, before[field] ?? '-', after[field] ?? '-'])
   const card = {
     title: texts.BATTERY_DETAILS,
     head: ['', texts.BEFORE_CHARGING_BATTERY, texts.AFTER_CHARGING_BATTERY],
@@ -88,22 +87,21 @@ export const battery: Step = {
     const first = await readBattery(bench)
     const raw = Number(first.BatteryCurrent)
     const BatteryCurrent = raw > HIGHEST_CURRENT ? raw - 65535 : first.BatteryCurrent
-    setBeforeChargingBatteryData({ ...first, BatteryCurrent })
+    const before = { ...first, BatteryCurrent }
     let hasCharger = isCharging(first)
     let countdowns = 0
     for (;;) {
       const isLast = !hasCharger && countdowns === COUNTDOWNS
       if (hasCharger || isLast) {
         const second = await readBattery(bench)
-        setAfterChargingBatteryData(second)
         if (isCharging(second)) {
           const text = strings.Toast.BATTERYTESTSUCCESSFULLY
           ToastService.show(text, 'success', ToastTime.LONG)
-          return judge()
+          return conclude(before, second)
         }
         if (isLast) {
           ToastService.show(strings.Toast.BATTERYTESTFAIL, 'error', ToastTime.LONG)
-          return judge()
+          return conclude(before, second)
         }
         // It was unplugged again.
         countdowns = 0

@@ -145,7 +145,7 @@ export const loopReference: Step = {
   label: () => strings.PreProdTestScreen.SETREFERENCE,
   isOffered: ({ configuration }) => configuration.isKnown,
   async run(bench) {
-    const { device, tester } = bench
+    const { device, tester, station } = bench
     await connect(bench, loop, strings.PreProdTestScreen.ASKLLSETREFDESCRIPTION)
     const data = await measure(bench, loop)
     endDisplay(tester)
@@ -157,6 +157,7 @@ export const loopReference: Step = {
       ADC_Count_NearShort: data.adc_Count_ShortWL,
     }
     const verdict = conclude(bench, loop, measured, setPreProductionSetRefInfo)
+    station.withdrawVerdict('loopReference')
     await takeSimplexReference(bench)
     return verdict
   },
