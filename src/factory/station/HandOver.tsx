@@ -9,8 +9,7 @@ import { ActionButton } from '../../ui/ActionButton'
 import type { CalibrationAllData } from '../calibration/calibrationData'
 import { writeTestData } from './exportFile'
 import type { Station } from './station'
-import { hasTakenAll } from './steps'
-import { hasPassedCopperTests } from './steps/copperOffer'
+import { isComplete } from './steps'
 
 /** So long the operator can read that the file is there. */
 const READING_MS = 1000
@@ -29,7 +28,7 @@ interface ExportProps extends HandOverProps {
 export function ExportButton({ station, calibrationData, onLeave }: ExportProps) {
   const [isExporting, setExporting] = useState(false)
   useLiveValue(station.state)
-  const isReady = hasTakenAll(station)
+  const isReady = isComplete(station)
   const exportTestData = async () => {
     // Until the device has gone: a second tap must not write a second file.
     setExporting(true)
@@ -60,14 +59,9 @@ export function ExportButton({ station, calibrationData, onLeave }: ExportProps)
 export function UploadButton({ station, onLeave }: HandOverProps) {
   const [isUploading, setUploading] = useState(false)
   useLiveValue(station.state)
-  const { copper, isLoading } = useLiveValue(station.configuration.state)
-  const record = useLiveValue(station.document.state)
-  const isReady =
-    copper !== undefined &&
-    !isLoading &&
-    !record.isLoading &&
-    record.isValid &&
-    hasPassedCopperTests(station)
+  useLiveValue(station.configuration.state)
+  useLiveValue(station.document.state)
+  const isReady = isComplete(station)
   const uploadCopperTestDetails = async () => {
     setUploading(true)
     const { COPPERTDATASUCCESS, COPPERTDATAFAILED } = strings.Toast

@@ -7,7 +7,7 @@ import { useNavigation } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { ResultCard } from './ResultCard'
 import type { Station } from './station'
-import { hasTakenAll } from './steps'
+import { isComplete } from './steps'
 
 interface StationProps {
   station: Station
@@ -23,13 +23,12 @@ function LostDevice({ station }: StationProps) {
     navigation.navigate('NewHomeScreen')
   }
   const dismiss = () => station.dismissLoss()
-  const isComplete = hasTakenAll(station)
   return (
     <PopupModalComponent
       labelName={strings.SetReference.BLEDEVICELOST}
       descriptionName={strings.SetReference.BLEDEVICELOSTDIS}
       // What was measured can still be handed over, but only from here.
-      onpressOK={isComplete ? dismiss : goHome}
+      onpressOK={isComplete(station) ? dismiss : goHome}
       onpressCancel={dismiss}
     />
   )

@@ -201,3 +201,35 @@ test('a copper device that is unplugged leaves nothing to the next', async () =>
   ])
   expect(cloud.uploads[0]).not.toHaveProperty('jsonContent.auto_test.status')
 })
+
+test('a tested copper device that was unplugged can still be handed over', async () => {
+  cloud.configuration.TestConfigs = { calibrationTest: ['Tvk2'] }
+  await openStation('copper')
+  await calibrate()
+  phone.ble.drop('AA:01')
+  await wait(1000)
+  press('errOkBtn')
+  press('uploadCopperTestData')
+  await wait(1000)
+  expect(cloud.uploads).toMatchObject([
+    { serialNumber: 'C300', jsonContent: { calibration_test: { status: 'PASS' } } },
+  ])
+  expect(getActiveRouteName()).toBe('PreProdBleScanScreen')
+})
+
+test('a network that comes back takes nothing of a tested device with it', async () => {
+  cloud.configuration.TestConfigs = { calibrationTest: ['Tvk2'] }
+  await openStation('copper')
+  await calibrate()
+  cloud.refusals = {
+    '/getProductionTestJson': Response.json({}, { status: 500 }),
+    '/getConfigurations': Response.json({}, { status: 500 }),
+  }
+  phone.network.setOnline(false)
+  await wait(10_000)
+  phone.network.setOnline(true)
+  await wait(10_000)
+  expect(cloud.asked).toHaveLength(4)
+  expect(screen.queryByTestId('PopupModal')).toBeNull()
+  expect(isOff('uploadCopperTestData')).toBe(false)
+})

@@ -90,7 +90,8 @@ export class CopperDocument {
       this.take(fieldsOf(body.jsonContent ?? body))
     } catch (error) {
       logError(`No production tests of ${serialNumber} | ${toJson(error)}`)
-      this.state.change({ document: undefined, isValid: false, problem })
+      // One that was fetched before is still good.
+      if (!this.state.read().document) this.state.change({ problem })
     }
     this.state.change({ isLoading: false })
   }

@@ -14,13 +14,20 @@ export function isCopperTestTaken(test: CopperTest, { configuration }: Station):
   return copper !== undefined && isTaken(test, copper)
 }
 
-/** Whether each test that the device takes has been passed. */
-export const hasPassedCopperTests = (station: Station): boolean =>
-  Object.entries(copperTests).every(
-    ([test, step]) =>
-      !isCopperTestTaken(test as CopperTest, station) ||
-      station.state.read().verdicts[step]?.isPassed === true,
+/** Whether the device came with all tests passed, and has passed each that it takes here. */
+export function hasPassedAll(station: Station): boolean {
+  const { copper, isLoading } = station.configuration.state.read()
+  const record = station.document.state.read()
+  const { verdicts } = station.state.read()
+  const isKnown = copper !== undefined && !isLoading && !record.isLoading && record.isValid
+  return (
+    isKnown &&
+    Object.entries(copperTests).every(
+      ([test, step]) =>
+        !isCopperTestTaken(test as CopperTest, station) || verdicts[step]?.isPassed === true,
+    )
   )
+}
 
 /** Whether the device takes the test, and all is there that it needs. */
 export function isCopperTestOffered(test: CopperTest, station: Station): boolean {
