@@ -43,6 +43,13 @@ export function setPreProduction_DualEnd_SetRefInfo(reference: PreProductionSetR
   tellReaders()
 }
 
+/** Through a single fiber. */
+export let PreProductionSimplexSetRefInfo: Readonly<SetRefrenceModel> = new SetRefrenceModel()
+export function setPreProductionSimplexSetRefInfo(reference: SetRefrenceModel): void {
+  PreProductionSimplexSetRefInfo = deepCopy(reference)
+  tellReaders()
+}
+
 /** Through a loop or a single fiber. */
 export let PreProductionAutoTestInfo: Readonly<PreProductionAutoTest> = new AutoTestModel()
 export function setPreProductionAutoTestInfo(test: PreProductionAutoTest): void {
@@ -60,6 +67,7 @@ export function setPreProductionAutoTest_DualEnd_Info(test: PreProductionAutoTes
 export function forgetMeasurements(): void {
   setPreProductionSetRefInfo(new SetRefrenceModel())
   setPreProduction_DualEnd_SetRefInfo(new SetRefrenceModel())
+  setPreProductionSimplexSetRefInfo(new SetRefrenceModel())
   setPreProductionAutoTestInfo(new AutoTestModel())
   setPreProductionAutoTest_DualEnd_Info(new AutoTestModel())
 }

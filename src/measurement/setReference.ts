@@ -88,7 +88,7 @@ export function isReferenceCableTooLong(
  * address after each start; its name and its calibration remain. A new calibration turns the same
  * light into other levels, which no older reference fits.
  */
-export function identityOfTester(device: DeviceInfoModel): string {
+function identityOfTester(device: DeviceInfoModel): string {
   const { SerialNumber, Name, FiberDeviceType, CalibrationDate, ...tester } = device
   const name = SerialNumber?.replaceAll('\0', '') || Name
   const { Responsivity_W1, Responsivity_W2, Tia_Gain_RF } = tester

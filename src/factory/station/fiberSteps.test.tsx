@@ -66,6 +66,7 @@ async function takeAll(changes: Partial<Device> = {}): Promise<void> {
 
 test('a good device passes every step, and each leaves its record', async () => {
   setSimplexSetRefInfo({ ...SimplexSetRefInfo, TakenBy: 'a technician' })
+  const ownReference = SimplexSetRefInfo
   const job = CurrentProfile
   await takeAll()
   expect(verdicts()).toEqual(names.map(() => 'true'))
@@ -126,7 +127,7 @@ test('a good device passes every step, and each leaves its record', async () => 
     { BatteryCurrent: 500, BatteryVoltage: 4000, BatteryDeviceChargingState: 0 },
     { BatteryCurrent: 500, BatteryVoltage: 4000, BatteryDeviceChargingState: 1 },
   ])
-  expect(CurrentProfile).toBe(job)
+  expect([CurrentProfile, SimplexSetRefInfo]).toEqual([job, ownReference])
 
   const kept = {
     deviceInfo: { Name: 'MM-7', SerialNumber: 'M104', IsConnected: true, DeviceType: 'FID' },
@@ -148,7 +149,6 @@ test('a good device passes every step, and each leaves its record', async () => 
   expect(data).toMatchObject(kept)
   expect(Object.keys(data)).toEqual(Object.keys(kept))
   expect([getActiveRouteName(), PreProdDeviceInfo.IsConnected]).toEqual(['NewHomeScreen', false])
-  expect(SimplexSetRefInfo.TakenBy).toBe('a technician')
 })
 
 // 8192 counts are 3.5 dB too little light, and 8000 are 0.3 dB less.

@@ -1,6 +1,5 @@
 // The maker's bench: a new device goes from step to step, and the station keeps what became of each.
 import { FiberDeviceType, ProfileType } from '../../core/constants'
-import { SimplexSetRefInfo, setSimplexSetRefInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { Task } from '../../core/flow'
 import { deepCopy } from '../../core/json'
@@ -124,10 +123,7 @@ export class Station {
   open(): () => void {
     forgetMeasurements()
     forgetResults()
-    const ownReference = SimplexSetRefInfo
     const ends = [
-      // Tests of single fibers have one place for it, which the everyday ones get back.
-      () => SimplexSetRefInfo !== ownReference && setSimplexSetRefInfo(ownReference),
       watchDeviceUnderTest(),
       followRecords(() => this.noticeLoss()),
       () => this.endStep(),

@@ -9,6 +9,7 @@ import {
   PreProductionAutoTestInfo,
   type PreProductionSetRef,
   PreProductionSetRefInfo,
+  PreProductionSimplexSetRefInfo,
   setPreProductionAutoTest_DualEnd_Info,
   setPreProductionAutoTestInfo,
 } from '../../../core/preProduction'
@@ -51,7 +52,7 @@ import {
 } from './cabling'
 import { endDisplay, hear } from './fiberAnswer'
 import { judgeLongCable, judgeShortCable } from './judgeTest'
-import { findBenchSimplexReference, hasLevels } from './references'
+import { hasLevels } from './references'
 import { startSimplexMeter } from './simplexMeter'
 import { toLinkRecord, toLoopRecord } from './testRecord'
 
@@ -167,8 +168,8 @@ export const simplexTest: Step = {
     const { device, task, job, station } = bench
     const cable = station.wiremap.state.read().fiber
     if (cable?.connectionType === link.connectionType) throw otherSetup(cable)
-    const reference = findBenchSimplexReference(device)
-    if (!reference) throw missingReference()
+    const reference = PreProductionSimplexSetRefInfo
+    if (!hasLevels(reference)) throw missingReference()
     startTestPosition(job)
     await startSimplexMeter(bench)
     const NearMeasurement = await task.answer(simplexPowerMeterPreProd(CORD, reference, job))

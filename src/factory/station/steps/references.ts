@@ -1,7 +1,6 @@
 // The levels that the tests of a fiber device subtract from, and whether they are those of a good device.
 
 import { LogCategory } from '../../../core/constants'
-import { SimplexSetRefInfo, setSimplexSetRefInfo } from '../../../core/current'
 import { appEvents } from '../../../core/eventBus'
 import { logError, toJson } from '../../../core/log'
 import { readNumber } from '../../../core/numbers'
@@ -10,10 +9,12 @@ import {
   PreProduction_DualEnd_SetRefInfo,
   type PreProductionSetRef,
   PreProductionSetRefInfo,
+  PreProductionSimplexSetRefInfo,
   setPreProduction_DualEnd_SetRefInfo,
   setPreProductionSetRefInfo,
+  setPreProductionSimplexSetRefInfo,
 } from '../../../core/preProduction'
-import type { EndMeasurement, SetRefrenceModel } from '../../../core/records'
+import type { EndMeasurement } from '../../../core/records'
 import { strings } from '../../../i18n/strings'
 import {
   readLinkReference,
@@ -21,7 +22,6 @@ import {
   simplexSetReferencePreProd,
 } from '../../../measurement/benchReadings'
 import type { Side } from '../../../measurement/formulas'
-import { identityOfTester } from '../../../measurement/setReference'
 import type { DualEndedData, LoopbackData } from '../../../packets/testData'
 import {
   recordTesterError,
@@ -43,21 +43,15 @@ const LIMIT_MS = 30_000
 /** A device at the end of a link shows its result first. */
 const DISPLAY_MS = 200
 
-/** No tester of everyday work is called so: it must not count from what was measured here. */
-const identityAtBench = (device: DeviceUnderTest): string => `bench ${identityOfTester(device)}`
-
 const sides = ['short', 'long'] as const
 const levelOf = (end: EndMeasurement | undefined, side: Side): number | undefined =>
   readNumber(side === 'short' ? end?.Loss_ShortWaveLength : end?.Loss_LongWaveLength)
 
 /** Nothing can be subtracted from a dark end. */
-export const hasLevels = ({ NearMeasurement: near }: PreProductionSetRef): boolean =>
+export const hasLevels = ({
+  NearMeasurement: near,
+}: Pick<PreProductionSetRef, 'NearMeasurement'>): boolean =>
   sides.every(side => levelOf(near, side) !== undefined)
-
-export function findBenchSimplexReference(device: DeviceUnderTest): SetRefrenceModel | undefined {
-  const isOwn = SimplexSetRefInfo.TakenBy === identityAtBench(device)
-  return isOwn && hasLevels(SimplexSetRefInfo) ? SimplexSetRefInfo : undefined
-}
 
 async function connect(bench: Bench, setup: Setup, text: string): Promise<void> {
   await bench.ask({ title: strings.SetReference.ALERTTITLE, text })
@@ -134,10 +128,9 @@ function conclude(
 
 /** Single fibers are measured by other means, and so have a reference of their own. */
 async function takeSimplexReference(bench: Bench): Promise<void> {
-  const { device, task } = bench
   await startSimplexMeter(bench)
-  const NearMeasurement = await task.answer(simplexSetReferencePreProd())
-  setSimplexSetRefInfo({ ...SimplexSetRefInfo, NearMeasurement, TakenBy: identityAtBench(device) })
+  const NearMeasurement = await bench.task.answer(simplexSetReferencePreProd())
+  setPreProductionSimplexSetRefInfo({ ...PreProductionSimplexSetRefInfo, NearMeasurement })
 }
 
 export const loopReference: Step = {
