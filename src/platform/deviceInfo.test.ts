@@ -24,7 +24,7 @@ const { UPDATE_AVAILABLE, UPDATE_IN_PROGRESS, UPDATE_NOT_AVAILABLE } = AppUpdate
 
 test.each([
   ['a newer version', UPDATE_AVAILABLE, true, true],
-  ['one that was cut off', UPDATE_IN_PROGRESS, true, true],
+  ['one that was cut off', UPDATE_IN_PROGRESS, true, false],
   ['one that may not be installed at once', UPDATE_AVAILABLE, false, false],
   ['none', UPDATE_NOT_AVAILABLE, false, false],
 ])('a shop that has %s', async (_, updateAvailability, immediateUpdateAllowed, isAvailable) => {

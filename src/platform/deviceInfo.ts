@@ -48,9 +48,8 @@ const noShop: Shop = {
 const phoneShop: Shop = {
   async isUpdateAvailable() {
     const { updateAvailability, immediateUpdateAllowed } = await AppUpdate.getAppUpdateInfo()
-    // One that was cut off is in progress, and goes on when it is started again.
-    const { UPDATE_AVAILABLE, UPDATE_IN_PROGRESS } = AppUpdateAvailability
-    const isNew = [UPDATE_AVAILABLE, UPDATE_IN_PROGRESS].includes(updateAvailability)
+    // The plugin does not go on with one that was cut off.
+    const isNew = updateAvailability === AppUpdateAvailability.UPDATE_AVAILABLE
     return isNew && immediateUpdateAllowed === true
   },
   async startUpdate() {
