@@ -11,6 +11,7 @@ import { createMemoryPlatform } from '../../platform/standIns/memory'
 import { copyTemplateJob } from '../../projects/templateJobs'
 import { changeOperator, updateStartCable } from '../../repositories/correcting'
 import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
+import { changeJobInTurn } from '../../repositories/jobFiles'
 import { lockProject } from '../../repositories/locking'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { ProjectRepo } from '../../repositories/projectRepo'
@@ -149,20 +150,22 @@ export async function startPhone(
       const Project = { ...job.Project, Name }
       await ProfileRepo.createProfile({ ...job, ProfileName, Project }, false, { isQueued: true })
     },
-    async test(ProjectName: string, ProfileName: string, label: string) {
-      const job = (await ProfileRepo.getDataWithProjectID_ex(ProjectName)).find(
-        other => other.ProfileName === ProfileName,
-      )
-      if (!job) return false
-      const ID = resultName(label)
-      const path = { ProjectName, ProfileName, TestResultName: ID }
-      const detail = { ...job, OperatorDetails: { userName: name, email } }
-      await inOneStep(async storage => {
-        const result = { ID, Id: label, IsLocal: true, ProjectProfileDetail: detail }
-        await storage.writeFile(result, ActionFileType.TESTRESULT, path)
-        await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, path), storage)
-      })
-    },
+    test: (ProjectName: string, ProfileName: string, label: string) =>
+      // Like every save: no rename comes in between.
+      changeJobInTurn(async () => {
+        const job = (await ProfileRepo.getDataWithProjectID_ex(ProjectName)).find(
+          other => other.ProfileName === ProfileName,
+        )
+        if (!job) return false
+        const ID = resultName(label)
+        const path = { ProjectName, ProfileName, TestResultName: ID }
+        const detail = { ...job, OperatorDetails: { userName: name, email } }
+        await inOneStep(async storage => {
+          const result = { ID, Id: label, IsLocal: true, ProjectProfileDetail: detail }
+          await storage.writeFile(result, ActionFileType.TESTRESULT, path)
+          await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, path), storage)
+        })
+      }),
     /** Changes one field of a job's settings. */
     async edit(ProjectName: string, ProfileName: string, field: string, value: string) {
       const jobs = await ProfileRepo.getDataWithProjectID_ex(ProjectName)
