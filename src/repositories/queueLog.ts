@@ -9,6 +9,7 @@ import {
 import { logError, logInfo } from '../core/log'
 import { platform } from '../platform/platform'
 import { type FileChanger, MarvexFileManager } from '../storage/fileManager'
+import { sanitizeFileName } from '../storage/fileNames'
 import { Extension, Path } from '../storage/paths'
 import { inOneStep, StorageManager } from '../storage/storageManager'
 import {
@@ -256,9 +257,20 @@ export const listAsideNow = async (): Promise<{ reason: AsideReason; change: Due
     })),
   )
 
-/** Where the files of changes that wait aside lie by now. */
-export const listAsidePlaces = async (): Promise<string[]> =>
-  (await listAsideNow()).map(({ change }) => change.Path)
+/** Changes speak of results by the names that they were given, which may hold any character. */
+function placeOnDisk(path: string): string {
+  const [top, project, job, folder, ...result] = path.split('/')
+  if (result.length === 0) return path
+  return [top, project, job, folder, sanitizeFileName(result.join('/'))].join('/')
+}
+
+/** Where the files of changes that wait aside lie by now, apart from what was thrown away. */
+export async function listAsidePlaces(): Promise<string[]> {
+  const changes = (await listAsideNow()).map(({ change }) => change)
+  const places = changes.filter(({ Gone }) => !Gone).map(({ Path }) => placeOnDisk(Path))
+  const areThere = await Promise.all(places.map(MarvexFileManager.folderExists))
+  return places.filter((_, index) => areThere[index])
+}
 
 /** One for each change that waits aside. */
 export const listAsideNames = async (): Promise<string[]> =>

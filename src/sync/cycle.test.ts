@@ -3,6 +3,7 @@ import { CurrentUser, setCurrentUser } from '../core/current'
 import { setCurrentProfile } from '../core/currentProfile'
 import { lostJob } from '../projects/lostJob'
 import { ProfileRepo } from '../repositories/profileRepo'
+import { tryAgain } from '../repositories/queueLog'
 import { MemoryCloud, type Wire } from './standIns/memoryCloud'
 import { type SimulatedPhone, startPhone } from './standIns/simulatedPhone'
 
@@ -94,6 +95,37 @@ test('a result for a job that a colleague has deleted brings the job back', asyn
   expect(await find('F1$&L1$&Pass$&3$&5$&1000.json')).toBeTruthy()
   expect(await phone.readBin()).toEqual([])
 })
+
+test.each(['Riser', 'Tower'])(
+  'what could not be sent stays when a colleague deletes "%s", and brings it back; the rest goes to the bin',
+  async name => {
+    await phone.acts.job('Tower', 'Shaft', 'MMF')
+    await saveResults(2)
+    let isRefused = false
+    const sync = phone.startSync(async request => {
+      const answer = request()
+      if (!isRefused || !asked.at(-1)?.includes('write F1$&A_UB')) return answer
+      throw { kind: 'refused', message: 'no' }
+    })
+    await sync()
+    isRefused = true
+    // Its name is another one on the disk.
+    await phone.acts.test('Tower', 'Riser', 'A_B')
+    for (let time = 1; time <= 3; time++) await sync()
+    await colleague().remove((await find(name))!)
+    await sync()
+    const heldNow = async () => (await phone.readHeld()).map(({ result }) => result.split('$&')[1])
+    expect(await heldNow()).toEqual(['A_UB'])
+    expect((await phone.readBin()).map(result => result.split('$&')[1])).toEqual(['L1', 'L2'])
+
+    isRefused = false
+    await tryAgain()
+    expect(await sync()).toBe(true)
+    expect(await heldNow()).toEqual(['A_UB'])
+    expect(await find('F1$&A_UB$&Pass$&3$&5$&1000.json')).toBeTruthy()
+    expect(await find('F1$&L1$&Pass$&3$&5$&1000.json')).toBeUndefined()
+  },
+)
 
 test('the projects of one organisation stay out of the next, and wait for their own', async () => {
   await phone.startSync(atOnce)()

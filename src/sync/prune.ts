@@ -100,6 +100,28 @@ async function followCurrentJob(remove: () => Promise<void>): Promise<void> {
   if (wasThere && !(await MarvexFileManager.folderExists(place))) await reopenJob(current)
 }
 
+/** Results of a job that have been in the cloud, and of which nothing waits aside. */
+async function listSettled(
+  { records }: SyncContext,
+  { identity, path }: PhoneFolder,
+  held: readonly string[],
+): Promise<string[]> {
+  const known = await records.resultsOf(identity)
+  return (await listResultNames(path)).filter(
+    name => known[name] && !held.includes(`${path}/${Path.TestResultsPath}/${name}`),
+  )
+}
+
+async function recycleFiles(
+  context: SyncContext,
+  job: PhoneFolder,
+  files: readonly string[],
+): Promise<void> {
+  const results = files.map(name => removeFileExtension(restoreSanitizedFileName(name)))
+  await recycleResults(jobPathOf(job.path), results, {}, confirm(context))
+  logInfo(`Deleted TestResults Due To Non Existance in Cloud:: ${job.path} ${files.length}`)
+}
+
 async function pruneResults(
   context: SyncContext,
   project: CloudFolder,
@@ -108,10 +130,7 @@ async function pruneResults(
   held: readonly string[],
 ): Promise<void> {
   if ((await findResultFolders(context, folder)).length === 0) return
-  const known = await context.records.resultsOf(job.identity)
-  const names = (await listResultNames(job.path)).filter(
-    name => known[name] && !held.includes(`${job.path}/${Path.TestResultsPath}/${name}`),
-  )
+  const names = await listSettled(context, job, held)
   const there = await listCloudResults(context, folder)
   if (names.every(name => there.has(name))) return
   const thereNow = await listCloudResults(context, folder, true)
@@ -122,14 +141,34 @@ async function pruneResults(
   const isSettled =
     (await isWhole(context, JOB, jobsOf(project), folder)) &&
     (await isWhole(context, PROJECT, await findProjects(context), project))
-  if (!isSettled) return
-  const results = gone.map(name => removeFileExtension(restoreSanitizedFileName(name)))
-  await recycleResults(jobPathOf(job.path), results, {}, confirm(context))
-  logInfo(`Deleted TestResults Due To Non Existance in Cloud:: ${job.path} ${gone.length}`)
+  if (isSettled) await recycleFiles(context, job, gone)
 }
 
 const isHeld = ({ path }: PhoneFolder, held: readonly string[]): boolean =>
   held.some(place => place.startsWith(`${path}/`))
+
+/** Whether a job that is gone from the cloud has anything that may go here, too. */
+const mayGo = async (
+  context: SyncContext,
+  job: PhoneFolder,
+  held: readonly string[],
+): Promise<boolean> =>
+  isHeld(job, held) ? (await listSettled(context, job, held)).length > 0 : hasArrived(context, job)
+
+/** What could not be sent stays in its job, and brings that back once it can; the other results go. */
+async function removeJob(
+  context: SyncContext,
+  job: PhoneFolder,
+  held: readonly string[],
+): Promise<void> {
+  if (isHeld(job, held)) {
+    await recycleFiles(context, job, await listSettled(context, job, held))
+    return
+  }
+  const { ProjectName, ProfileName } = jobPathOf(job.path)
+  await followCurrentJob(() => recycleJobs(ProjectName, [ProfileName], confirm(context)))
+  logInfo(`Deleted Job Due To Non Existance in Cloud:: ${job.path}`)
+}
 
 async function pruneJobs(
   context: SyncContext,
@@ -145,13 +184,27 @@ async function pruneJobs(
       await pruneResults(context, folder, found, job, held)
       continue
     }
-    if (!(job.identity in arrived) || isHeld(job, held) || !(await hasArrived(context, job)))
-      continue
+    if (!(job.identity in arrived) || !(await mayGo(context, job, held))) continue
     if (!(await isGone(context, JOB, jobsOf(folder), job))) continue
     if (!(await isWhole(context, PROJECT, await findProjects(context), folder))) continue
-    await followCurrentJob(() => recycleJobs(project.name, [job.name], confirm(context)))
-    logInfo(`Deleted Job Due To Non Existance in Cloud:: ${job.path}`)
+    await removeJob(context, job, held)
   }
+}
+
+/** Of a project that is gone from the cloud, and in which something could not be sent. */
+async function pruneHeldProject(
+  context: SyncContext,
+  parent: CloudParent,
+  project: PhoneFolder,
+  held: readonly string[],
+): Promise<void> {
+  const { arrived } = await context.records.organisationNow()
+  const jobs: PhoneFolder[] = []
+  for (const job of await listPhoneJobs(project)) {
+    if (job.identity in arrived && (await mayGo(context, job, held))) jobs.push(job)
+  }
+  if (jobs.length === 0 || !(await isGone(context, PROJECT, parent, project))) return
+  for (const job of jobs) await removeJob(context, job, held)
 }
 
 /** It rejects as soon as a change of the phone waits: that one goes first. */
@@ -168,9 +221,13 @@ export async function prune(context: SyncContext): Promise<void> {
       await pruneJobs(context, found, project, held)
       continue
     }
+    if (isHeld(project, held)) {
+      await pruneHeldProject(context, parent, project, held)
+      continue
+    }
     const jobs = await listPhoneJobs(project)
     const areSettled = await Promise.all(jobs.map(job => hasArrived(context, job)))
-    if (isHeld(project, held) || areSettled.includes(false)) continue
+    if (areSettled.includes(false)) continue
     if (!(await isGone(context, PROJECT, parent, project))) continue
     await followCurrentJob(() => recycleProjects([project.name], confirm(context)))
     logInfo(`Deleted Project Due To Non Existance in Cloud:: ${project.name}`)
