@@ -155,7 +155,10 @@ export class CloudTree {
   }
 
   async makeFolder(parent: string, name: string): Promise<CloudItem> {
-    return this.keep(await this.store.makeFolder(parent, name), parent)
+    const folder = await this.store.makeFolder(parent, name)
+    // What others put into it is news: without this nobody would look there before all is listed anew.
+    this.folders.set(folder.id, new Map())
+    return this.keep(folder, parent)
   }
 
   async rename(item: CloudItem, name: string): Promise<CloudItem> {

@@ -86,6 +86,17 @@ test('a job that a colleague deletes goes to the bin, and its user is told when 
   expect(lostJob.read()).toMatchObject({ ProjectName: 'Tower', ProfileName: 'Riser' })
 })
 
+test('results that a colleague saves in a job come to the phone that has just made it', async () => {
+  const sync = phone.startSync(atOnce)
+  await sync()
+  await phone.acts.job('Tower', 'Shaft', 'MMF')
+  await sync()
+  const folder = await colleague().makeFolder((await find('Shaft'))!, 'TestResults')
+  await colleague().write(folder.id, 'F1$&L1$&Pass$&3$&5$&1000.json', 'theirs')
+  await sync()
+  expect(await phone.readHeld()).toMatchObject([{ text: 'theirs' }])
+})
+
 test('a result for a job that a colleague has deleted brings the job back', async () => {
   const sync = phone.startSync(atOnce)
   await sync()
