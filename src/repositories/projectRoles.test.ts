@@ -95,6 +95,21 @@ test('owners may all, managers what belongs to their own projects', async () => 
   expect(await validatePermission('', CREATE_CLOUD_PROJECT, false)).toBe(true)
 })
 
+test('what a manager makes in the project of another one goes to the cloud', async () => {
+  await writeProject('bob@example.com')
+  await writeJob('Riser', 'bob@example.com')
+  await writeJob('Cellar', 'ann@example.com')
+  await writeResult('F3$&A-1$&P$&1', 'ann@example.com')
+  await writeResult('F3$&A-2$&P$&1', 'bob@example.com')
+  signIn(Role.MANAGER)
+  const sendResult = (name: string) =>
+    validatePermission('Tower', UPLOAD_TEST_RESULT, true, 'Riser', `${name}.json`)
+  expect(await sendResult('F3$&A-1$&P$&1')).toBe(true)
+  expect(await sendResult('F3$&A-2$&P$&1')).toBe(false)
+  expect(await validatePermission('Tower', CREATE_CLOUD_JOB, true, 'Cellar')).toBe(true)
+  expect(await validatePermission('Tower', EDIT_CLOUD_JOB, true, 'Riser')).toBe(false)
+})
+
 test('an operator may do with his own jobs what his role allows', async () => {
   await writeProject('ann@example.com')
   await writeJob('Riser', 'ANN@example.com')

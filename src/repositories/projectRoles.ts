@@ -176,10 +176,11 @@ export const ProjectRoleRepo = {
       if (role === Role.SUPER_USER || !validateCreator) return true
       const path = { ProjectName, ProfileName }
       // A manager answers for whole projects. One that is nowhere on this phone may be archived.
-      if (isManager) return (await isOwn('project', path)) ?? true
+      const isForProject = isManager || !(ProfileName || resultName)
+      if (isForProject && ((await isOwn('project', path)) ?? true)) return true
+      // What he tests in the project of somebody else is his own all the same, as with an operator.
       if (resultName) return await isOwnResult(path, resultName)
-      if (!ProfileName) return (await isOwn('project', path)) ?? true
-      return (await isOwn('job', path)) ?? false
+      return ProfileName !== '' && ((await isOwn('job', path)) ?? false)
     } catch (error) {
       logError('', LogCategory.ACTION, `${asked} (Error occurred: ${error})`)
       return undefined
