@@ -4,6 +4,7 @@ import { logInfo } from '../core/log'
 import { useCurrent } from '../core/readers'
 import type { ProjectListEntry } from '../core/records'
 import { strings } from '../i18n/strings'
+import { Path } from '../storage/paths'
 import { SelectionList } from '../ui/frames/SelectionList'
 import { useNavigation } from '../ui/navigation'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
@@ -15,6 +16,7 @@ import { DeleteProjectsDialog } from './DeleteProjectsDialog'
 import { LockProjectsDialog } from './LockProjectsDialog'
 import { AddProjectDialog, CopyProjectDialog, RenameProjectDialog } from './ProjectNameDialogs'
 import { createProjectList, type ProjectDialogProps, type ProjectQuestion } from './projectList'
+import { useFreshList } from './useFreshList'
 
 declare module '../ui/navigation' {
   interface Routes {
@@ -50,6 +52,7 @@ export default function ProjectListScreen() {
   const currentProject = useCurrent(() => CurrentProfile.Project?.Name)
   const [question, ask] = useState<ProjectQuestion>()
   const [list] = useState(() => createProjectList(ask))
+  useFreshList(list, Path.ProjectBasePath)
   const [hasFailed, setFailed] = useState(false)
   const Dialog = question && dialogs[question.action]
 

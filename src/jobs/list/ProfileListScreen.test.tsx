@@ -49,6 +49,16 @@ test('a project without jobs asks for the first one, and is left without it', as
   expect(getActiveRouteName()).toBe('NewHomeScreen')
 })
 
+test('the jobs of a colleague are waited for, and shown as they come', async () => {
+  setCurrentUser({ isLocal: false, Email: 'ann@example.com', sharedfodlerurl: 'folder' })
+  await ProjectRepo.createProject({ Name: 'Annex' }, {}, { createdBy: 'bob@example.com' })
+  await open('Annex')
+  expect(screen.queryByTestId('generalModalTextInput1')).toBeNull()
+  await addJob({ ProjectName: 'Annex', ProfileName: 'Roof' }, ProfileType.SMF)
+  await wait(1000)
+  expect(screen.getByText('Roof')).toBeTruthy()
+})
+
 test('two presses make one job, whose details open', async () => {
   await open()
   fireEvent.change(screen.getByTestId('generalModalTextInput1'), { target: { value: ' Floor ' } })

@@ -4,7 +4,9 @@ import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
+import { useFreshList } from '../../projects/useFreshList'
 import type { JobPath } from '../../repositories/jobFiles'
+import { Path } from '../../storage/paths'
 import { SelectionList } from '../../ui/frames/SelectionList'
 import { useNavigation, useRoute } from '../../ui/navigation'
 import { DeleteJobsDialog } from './DeleteJobsDialog'
@@ -48,6 +50,7 @@ function JobsOfProject({ name }: { name: string }) {
   const navigation = useNavigation()
   const [question, ask] = useState<JobQuestion>()
   const [{ list, project }] = useState(() => createJobList(name, ask, navigation.isFocused))
+  useFreshList(list, `${Path.ProjectBasePath}/${name}`)
   const Dialog = question && dialogs[question.action]
   const known = useLiveValue(project)
   const { isLocal, isLocked } = known ?? {}

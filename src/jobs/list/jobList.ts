@@ -86,7 +86,8 @@ export function createJobList(
       // Later the user or a tester may have brought a job of another project.
       if (!isFirst) return jobs
       await enterProject(projectName, jobs)
-      if (all.length === 0 && canAdd()) ask({ action: 'add', jobs, isForced: true })
+      if (all.length === 0 && canAdd() && !found.isColleagues)
+        ask({ action: 'add', jobs, isForced: true })
       return jobs
     },
     actions: [

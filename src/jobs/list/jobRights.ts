@@ -13,18 +13,21 @@ export interface JobsProject {
   /** Of the signed-in user. */
   role: Role
   hasCloudJobs: boolean
+  /** A colleague has made it: jobs may still be on their way. */
+  isColleagues: boolean
 }
 
 export async function readProject(
   projectName: string,
   jobs: readonly ListedJob[],
 ): Promise<JobsProject> {
-  const { IsLock, IsLocal, Users } = await readProjectSettings(projectName)
+  const { IsLock, IsLocal, Users, createdBy } = await readProjectSettings(projectName)
   return {
     isLocked: IsLock,
     isLocal: IsLocal,
     role: getListedRole(Users) ?? Role.VIEWER,
     hasCloudJobs: jobs.some(({ record }) => record?.IsLocal === false),
+    isColleagues: Boolean(createdBy) && createdBy !== '-' && !hasCreated({ createdBy }),
   }
 }
 
