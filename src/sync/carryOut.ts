@@ -255,6 +255,13 @@ async function removeResult(
   return storage => context.records.noteResults(job.identity!, { [file]: '' }, storage)
 }
 
+/** Where the phone has a result; undefined once it is deleted for good, or has another name. */
+async function findResult({ jobPath, file, project }: ResultPlace): Promise<string | undefined> {
+  const live = `${jobPath}/${Path.TestResultsPath}/${file}`
+  if (project && (await MarvexFileManager.folderExists(live))) return live
+  return (await MarvexFileManager.folderExists(inBin(live))) ? inBin(live) : undefined
+}
+
 /** A result that has got another name leaves the old one. */
 async function removeOldName(
   context: SyncContext,
@@ -277,14 +284,13 @@ export async function prepareResult(
 ): Promise<() => Promise<Finish>> {
   const { jobPath, file, project } = place
   const { records, tree } = context
-  const live = `${jobPath}/${Path.TestResultsPath}/${file}`
-  const isLive = project !== undefined && (await MarvexFileManager.folderExists(live))
-  const path = isLive ? live : inBin(live)
-  // It was deleted for good.
-  if (!isLive && !(await MarvexFileManager.folderExists(path))) return async () => nothing
-  const { job } = isLive
-    ? await findOrMakePlace(context, project, jobPath)
-    : ((await find(context, change.Gone ?? (await identify(jobPath)))) ?? {})
+  const path = await findResult(place)
+  if (!path) return async () => nothing
+  const isLive = path.startsWith(`${jobPath}/`)
+  const { job } =
+    project && isLive
+      ? await findOrMakePlace(context, project, jobPath)
+      : ((await find(context, change.Gone ?? (await identify(jobPath)))) ?? {})
   if (!job?.identity) return async () => nothing
   const [results = await tree.makeFolder(job.item.id, Path.TestResultsPath)] =
     await findResultFolders(context, job)
@@ -339,15 +345,17 @@ export async function prepare(
     throw new CannotSend('otherOrganisation')
   }
   await waitForTransfer(context, [name, ...below])
+  const jobPath = `${placeOfProject(name)}/${below[0]}`
+  const place = { jobPath, file: sanitizeFileName(below.slice(2).join('/')), project }
   if (!(await context.rights.maySend(change))) {
-    if (isResultUpload(change)) throw new CannotSend('notAllowed')
-    return () => hideDeleted(context, change)
+    if (!isResultUpload(change)) return () => hideDeleted(context, change)
+    // Nobody can tell whose it was, and nobody misses it.
+    if (!(await findResult(place))) return async () => nothing
+    throw new CannotSend('notAllowed')
   }
   if (isFolder)
     return () => (Action === MODIFIED ? rename(context, change) : remove(context, change))
-  const jobPath = `${placeOfProject(name)}/${below[0]}`
   if (action === UserAction.UPLOAD_TEST_RESULT) {
-    const place = { jobPath, file: sanitizeFileName(below.slice(2).join('/')), project }
     if (Action === DELETED) return () => removeResult(context, change, place)
     return prepareResult(context, change, place)
   }

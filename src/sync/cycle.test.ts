@@ -97,6 +97,23 @@ test('results that a colleague saves in a job come to the phone that has just ma
   expect(await phone.readHeld()).toMatchObject([{ text: 'theirs' }])
 })
 
+test('an operator who puts a label right before its result goes up has nothing left over', async () => {
+  phone = await startPhone(cloud, 'phone1', { areRightsReal: true })
+  await phone.acts.project('Annex')
+  await phone.acts.job('Annex', 'Riser', 'MMF')
+  const sync = phone.startSync(atOnce)
+  await sync()
+  await phone.acts.role()
+  await phone.acts.test('Annex', 'Riser', 'L1')
+  await phone.acts.relabel('Annex', 'Riser', 'F1$&L1$&Pass$&3$&5$&1000', 'L2')
+  await phone.startSync(atOnce)()
+  expect([await find('F1$&L1$&Pass$&3$&5$&1000.json'), await phone.listAside()]).toEqual([
+    undefined,
+    [],
+  ])
+  expect(await find('F1$&L2$&Pass$&3$&5$&1000.json')).toBeTruthy()
+})
+
 test('a result for a job that a colleague has deleted brings the job back', async () => {
   const sync = phone.startSync(atOnce)
   await sync()
