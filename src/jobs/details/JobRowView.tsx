@@ -1,5 +1,6 @@
 import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
+import { EmailAddress } from '../../ui/Breakable'
 import { classNames } from '../../ui/classNames'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { hasRoute } from '../../ui/navigation'
@@ -54,7 +55,9 @@ export function JobRowView({ row, job, isLocked, onOpen, onAskOperator }: JobRow
           </span>
           <span className={classNames(styles.value, isEdited && styles.edited)}>
             {lines.map((line, index) => (
-              <span key={index}>{line}</span>
+              <span key={index}>
+                {row.isOperator && line ? <EmailAddress text={line} /> : line}
+              </span>
             ))}
             {details.length > 0 && (
               <span className={styles.details}>
