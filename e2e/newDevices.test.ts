@@ -104,6 +104,15 @@ test('a copper device comes to the bench, passes its tests and goes into the clo
   await app.byTestId('DeviceRow').waitFor()
   await app.byTestId('DeviceRow').click()
   await app.byTestId('OverallStatus').getByText('PASS').waitFor()
+  const edges = async (testID: string) => {
+    const { y, height } = (await app.byTestId(testID).boundingBox())!
+    return { top: y, bottom: y + height }
+  }
+  const foot = await edges('uploadCopperTestData')
+  // What comes next lies in sight.
+  await expect
+    .poll(async () => (await edges('step-copperCalibration')).bottom)
+    .toBeLessThanOrEqual(foot.top)
 
   await around.report(name, '8800/8820', fromHex('0A004C04'.repeat(4)))
   const run = async (step: string) => {

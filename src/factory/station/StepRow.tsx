@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react'
 import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
@@ -33,8 +34,14 @@ export function BenchRow({
   const { PASS, FAIL } = strings.PreProdTestScreen
   const { Pass_Circle, Fail_Circle, DisablePassIcon } = IMAGE_CONSTANT
   const isKnown = isPassed !== undefined
+  const row = useRef<HTMLButtonElement>(null)
+  // On a small phone it may lie below the wiremap.
+  useLayoutEffect(() => {
+    if (isNext) row.current?.scrollIntoView({ block: 'nearest' })
+  }, [isNext])
   return (
     <button
+      ref={row}
       type="button"
       className={styles.row}
       disabled={isDisabled}
