@@ -155,6 +155,34 @@ test.each(['Riser', 'Tower'])(
   },
 )
 
+test('a job that takes the name of one that is just becoming the same as in the cloud stays another', async () => {
+  await phone.startSync(atOnce)()
+  const read = async (name: string, folder?: string) =>
+    colleague().read((await find(name, folder))!)
+  const settings = JSON.parse(await read('jobsettings.json'))
+  const theirs = await colleague().makeFolder((await find('Tower'))!, 'Attic')
+  const Data = { ...settings.Data, Id: 'theirs', JobName: 'Attic' }
+  const file = await colleague().write(theirs.id, 'jobsettings.json', JSON.stringify({ Data }))
+  await phone.acts.job('Tower', 'Attic', 'MMF')
+  let isChanged = false
+  const sync = phone.startSync(async request => {
+    const answer = request()
+    if (!isChanged && asked.at(-1) === `read ${file.id}`) {
+      isChanged = true
+      await phone.acts.recycleJob('Tower', 'Attic')
+      await phone.acts.job('Tower', 'Attic', 'LCU')
+      await phone.acts.test('Tower', 'Attic', 'L1')
+    }
+    return answer
+  })
+  await sync()
+  await sync()
+  expect(isChanged).toBe(true)
+  expect(await phone.readHeld()).toMatchObject([{ type: 'LPCU' }])
+  expect(await find('F1$&L1$&Pass$&3$&5$&1000.json', theirs.id)).toBeUndefined()
+  expect(await find('F1$&L1$&Pass$&3$&5$&1000.json')).toBeTruthy()
+})
+
 test('the projects of one organisation stay out of the next, and wait for their own', async () => {
   await phone.startSync(atOnce)()
   await saveResults(1)

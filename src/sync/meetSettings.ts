@@ -110,7 +110,10 @@ export async function takeSettings(
   await records.noteFolder(identity, record, storage)
 }
 
-/** Two phones have made the same thing: the phone's becomes the cloud's, with the identity and the settings there. */
+/**
+ * Two phones have made the same thing: the phone's becomes the cloud's, with the identity and the settings
+ * there. Its user may have moved it while the cloud was asked, and have something else in its place.
+ */
 export const becomeOne = (
   context: SyncContext,
   level: Level,
@@ -119,6 +122,9 @@ export const becomeOne = (
   theirs: Envelope<Settings>,
 ): Promise<void> =>
   changePhone(context, async storage => {
+    if ((await readPhoneFolder(level, mine.path))?.identity !== mine.identity) {
+      throw new MustWait(`"${mine.name}" has moved`)
+    }
     context.isSettled = false
     logInfo(`The same as in the cloud:: ${mine.path}, Id:: ${mine.identity} > ${folder.identity}`)
     const path = level === PROJECT ? { ProjectName: mine.name } : jobPathOf(mine.path)
