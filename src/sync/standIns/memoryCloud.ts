@@ -149,6 +149,11 @@ export class MemoryCloud {
     }))
   }
 
+  /** Listings have all that is there. */
+  catchUp(): void {
+    for (const node of this.nodes.values()) node.listedFrom = 0
+  }
+
   /** Names of what its owner's phone has not taken over. */
   listTeams(): string[] {
     const nodes = [...this.nodes.values()].filter(node => !this.isGone(node))

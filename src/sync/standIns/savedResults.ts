@@ -92,6 +92,8 @@ export class SavedResults {
   private readonly families = new Families()
   /** The jobs that the results were tested for. */
   private readonly homes = new Map<string, Pick<SharedResult, 'job' | 'project' | 'type'>>()
+  /** Further jobs that have a result because somebody has copied the first one. */
+  private readonly copies = new Map<string, Pick<SharedResult, 'job' | 'project' | 'type'>[]>()
   /** Brought back in another place, perhaps on several phones. */
   private readonly moved = new Set<string>()
   /** Names that somebody has taken from a result, or deleted for good. */
@@ -114,15 +116,38 @@ export class SavedResults {
     this.deleted.add(this.firstNameOf(result))
   }
 
+  /** Only the cloud had it, where others may delete it for good. */
+  leaveToCloud(result: string): void {
+    this.deleted.add(this.firstNameOf(result))
+  }
+
+  /** An old state of a phone may bring results back to where they were, beside where they are by now. */
+  async followBackup(phone: SimulatedPhone): Promise<void> {
+    const { joined } = await phone.readRecords()
+    for (const [from, to] of Object.entries(joined)) this.families.join(from, to)
+    for (const { result } of await phone.readHeld()) this.moved.add(result)
+  }
+
   /** Where somebody puts his results himself is where they belong. `changed`: got another name. */
-  async follow(phone: SimulatedPhone, before: readonly Held[], changed?: string): Promise<void> {
-    const known = new Map(before.map(held => [held.result, held.job]))
+  async follow(
+    phone: SimulatedPhone,
+    before: readonly Held[],
+    { changed, isCopy = false }: { changed?: string; isCopy?: boolean } = {},
+  ): Promise<void> {
+    const placeOf = ({ job, result }: Pick<Held, 'job' | 'result'>) => `${job} ${result}`
+    const known = new Set(before.map(placeOf))
     for (const { result, ...place } of await phone.readHeld()) {
       const home = this.homes.get(result)
+      const copies = this.copies.get(result) ?? []
+      const isKnown = known.has(placeOf({ ...place, result }))
       if (!home) {
         this.homes.set(result, place)
         if (changed) this.formerNames.set(result, changed)
-      } else if (known.get(result) !== place.job) {
+      } else if (isKnown || copies.some(({ job }) => job === place.job)) {
+        // Nobody has just put it there.
+      } else if (isCopy) {
+        this.copies.set(result, [...copies, place])
+      } else {
         const isSame = home.job === place.job && home.project === place.project
         if (!isSame) this.moved.add(result)
         this.families.join(home.job, place.job)
@@ -181,16 +206,25 @@ export class SavedResults {
     const home = this.homes.get(result)!
     const label = labelOf(result)
     const isMoved = this.moved.has(result)
+    const homes = [home, ...(this.copies.get(result) ?? [])]
     const belongs = ({ job, type }: { job: string; type: unknown }) =>
-      this.families.of(job) === this.families.of(home.job) && type === home.type
-    if (places.length > 1 && !isMoved) faults.push(`double ${label}`)
+      homes.some(
+        other => this.families.of(job) === this.families.of(other.job) && type === other.type,
+      )
+    // Several people may copy a job to one name.
+    const isOnce = !isMoved && homes.length === 1
+    if (places.length > 1 && isOnce) faults.push(`double ${label}`)
     if (!places.every(belongs)) faults.push(`wrong job ${label}`)
     for (const { name, held, bin, hidden } of views) {
       const own = held.filter(other => other.result === result)
-      if (own.length > 1 && !isMoved) faults.push(`twice on ${name} ${label}`)
+      if (own.length > 1 && isOnce) faults.push(`twice on ${name} ${label}`)
       if (!own.every(belongs)) faults.push(`wrong job on ${name} ${label}`)
       if (places.length === 0) continue
-      const isSame = places.some(({ text }) => own.every(other => other.text === text))
+      const isSame = own
+        .filter(({ job }) =>
+          places.some(place => this.families.of(place.job) === this.families.of(job)),
+        )
+        .every(other => places.some(({ text }) => other.text === text))
       if (!isSame && !isMoved && !this.areReal) faults.push(`another text on ${name} ${label}`)
       const isHidden = places.some(
         ({ job, project }) => hidden.includes(job) || hidden.includes(project),

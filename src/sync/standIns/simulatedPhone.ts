@@ -9,6 +9,7 @@ import { setPlatform } from '../../platform/platform'
 import { createMemoryFiles } from '../../platform/standIns/filesMemory'
 import { createMemoryPlatform } from '../../platform/standIns/memory'
 import { copyTemplateJob } from '../../projects/templateJobs'
+import { copyProject, profileCopy } from '../../repositories/copying'
 import { changeOperator, updateStartCable } from '../../repositories/correcting'
 import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
 import { changeJobInTurn } from '../../repositories/jobFiles'
@@ -17,7 +18,13 @@ import { ProfileRepo } from '../../repositories/profileRepo'
 import { ProjectRepo } from '../../repositories/projectRepo'
 import { organisationMark } from '../../repositories/projectSettings'
 import { fileChange } from '../../repositories/queuedFiles'
-import { listAside, listWaitingChanges, queueChange, tryAgain } from '../../repositories/queueLog'
+import {
+  keepUploadsOnly,
+  listAside,
+  listWaitingChanges,
+  queueChange,
+  tryAgain,
+} from '../../repositories/queueLog'
 import { deleteRecycled, listRecycled, restoreRecycled } from '../../repositories/recycleBin'
 import { recycleJobs, recycleProjects, recycleResults } from '../../repositories/recycling'
 import { TriggerManager } from '../../repositories/syncState'
@@ -42,16 +49,24 @@ export interface Held {
   text: string
 }
 
+const BACKUP = 'Backup'
+
 const resultName = (label: string) => `F1$&${label}$&Pass$&3$&5$&1000`
 
-/** Files that take their time now and then, so that something else can happen in between. */
-function createSlowFiles(): Files {
+const writing: readonly (keyof Files)[] = ['write', 'append', 'makeFolder', 'copy', 'apply']
+
+/**
+ * Files that take their time now and then, so that something else can happen in between. `disk`: nothing is
+ * written while it is full.
+ */
+function createSlowFiles(disk: { isFull: boolean }): Files {
   const files = createMemoryFiles()
   let count = 0
   return new Proxy(files, {
     get:
       (_, name: keyof Files) =>
       async (...args: unknown[]) => {
+        if (disk.isFull && writing.includes(name)) throw new Error('ENOSPC')
         if (++count % 3 === 0) await new Promise(resolve => setImmediate(resolve))
         return (files[name] as (...args: unknown[]) => unknown)(...args)
       },
@@ -72,7 +87,8 @@ export async function startPhone(
   name: string,
   { areRightsReal = false, isOwners = false, tellLog = () => {} }: PhoneOptions = {},
 ) {
-  const phone = createMemoryPlatform({ files: createSlowFiles() })
+  const disk = { isFull: false }
+  const phone = createMemoryPlatform({ files: createSlowFiles(disk) })
   LoggerManager.prototype.Info = async (_, text) => tellLog(`   ${name} ${text}`)
   setPlatform(phone)
   const { files } = phone
@@ -124,8 +140,8 @@ export async function startPhone(
         tell(String(error))
         if (error instanceof CloudError || error instanceof SyncEnded) return false
         if (error instanceof MustWait) return false
-        // The user has moved something at this very moment.
-        if (/ENOENT/.test(String(error))) return false
+        // The user has moved something at this very moment, or there is no room.
+        if (/ENOENT|ENOSPC/.test(String(error))) return false
         throw error
       })
   }
@@ -182,6 +198,11 @@ export async function startPhone(
       if ((await jobsIn(project)).some(({ name }) => name === to)) return false
       return ProfileRepo.update_ProfileName(to, from, project)
     },
+    copyProject: async (from: string, to: string) =>
+      !(await projects()).includes(to) && copyProject(to, from, true),
+    copyJob: async (project: string, from: string, to: string) =>
+      !(await jobsIn(project)).some(({ name }) => name === to) &&
+      profileCopy(to, from, project, true),
     recycleProject: (project: string) => recycleProjects([project]),
     recycleJob: (project: string, job: string) => recycleJobs(project, [job]),
     recycleResult: (ProjectName: string, ProfileName: string, name: string) =>
@@ -225,12 +246,34 @@ export async function startPhone(
       const after = await readBin()
       return before.filter(result => !after.includes(result))
     },
+    async backUp() {
+      if (await files.exists(BACKUP)) await files.remove(BACKUP)
+      await files.copy('Marvex', BACKUP)
+    },
+    /** Answers the results that only the present data have. The app has to start anew. */
+    async restoreBackup() {
+      if (!(await files.exists(BACKUP))) return undefined
+      await keepUploadsOnly(BACKUP)
+      const before = await findResults('Marvex')
+      const after = await findResults(BACKUP)
+      await files.apply([{ remove: 'Marvex' }, { move: BACKUP, to: 'Marvex' }])
+      return before.filter(result => !after.includes(result))
+    },
     async role() {
       role = role === Role.MANAGER ? Role.OPERATOR : Role.MANAGER
       signIn()
       await tryAgain()
       return role
     },
+  }
+
+  async function findResults(folder: string): Promise<string[]> {
+    const found: string[] = []
+    for (const { path, isFolder, name: file } of await files.list(folder)) {
+      if (isFolder) found.push(...(await findResults(path)))
+      else if (/^FI?1/.test(file)) found.push(file)
+    }
+    return found
   }
 
   /** What is moved while it is read is read again. */
@@ -283,6 +326,7 @@ export async function startPhone(
     name,
     find: (part: string) => readSteadily(() => find(part)),
     files,
+    disk,
     startSync,
     acts,
     readHeld: () => readSteadily(readHeld),

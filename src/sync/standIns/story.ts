@@ -36,6 +36,8 @@ export interface StoryOptions {
 
 const REQUEST_MS = 3000
 const NAMES = ['A', 'B', 'C']
+const FAILURES = ['offline', 'offline', 'signedOut', 'busy', 'full', 'broken'] as const
+const WEEK_MS = 604_800_000
 const TROUBLE = { offline: 0.01, lost: 0.03, killed: 0.01 }
 
 function createDice(seed: number) {
@@ -65,7 +67,7 @@ export async function tellStory(
   let isCalm = false
   const cloud = new MemoryCloud({
     hasUniqueNames: isOneDrive,
-    lag: () => (!isCalm && roll() < 0.2 ? upTo(12) : 0),
+    lag: () => (!isCalm && roll() < 0.2 ? upTo(pick([12, 80])!) : 0),
   })
   await cloud.connect(undefined, cloud.owner).makeFolder(cloud.root, 'Projects')
   let now = Date.parse('2026-01-05T08:00:00Z')
@@ -104,7 +106,7 @@ export async function tellStory(
     const request = traveller.pending.splice(upTo(traveller.pending.length), 1)[0]
     if (request) {
       const luck = isCalm ? 1 : roll()
-      if (luck < TROUBLE.offline) request.fail()
+      if (luck < TROUBLE.offline) request.fail(pick(FAILURES))
       else if (luck < TROUBLE.offline + TROUBLE.lost) request.carry(false)
       else if (luck < TROUBLE.offline + TROUBLE.lost + TROUBLE.killed) {
         request.carry(false)
@@ -160,6 +162,30 @@ export async function tellStory(
         results.giveUp(`${result}.json`)
         return acts.inspect(project!.name, job!.name, result.split('$&')[1]!)
       },
+      copyProject: () => project && !areRightsReal && acts.copyProject(project.name, name),
+      copyJob: () => job && acts.copyJob(project.name, job.name, name),
+      backUp: () => acts.backUp(),
+      restoreBackup: async () => {
+        await results.followBackup(phone)
+        const gone = await acts.restoreBackup()
+        if (!gone) return false
+        traveller.restart()
+        await results.followBackup(phone)
+        const shared = JSON.stringify(cloud.read())
+        for (const name of gone) {
+          if (shared.includes(name)) results.leaveToCloud(name)
+          else results.delete(name)
+        }
+        return `without ${gone}`
+      },
+      week: () => {
+        traveller.isOnline = false
+        now += WEEK_MS
+      },
+      disk: () => {
+        phone.disk.isFull = roll() < 0.5
+        return phone.disk.isFull
+      },
       restore: () => acts.restore(pick),
       deleteForGood: async () => {
         if (roll() < 0.5) return false
@@ -186,7 +212,8 @@ export async function tellStory(
       outcome ?? '',
     )
     const isChange = choice === 'relabel' || choice === 'inspect'
-    await results.follow(phone, before, isChange ? `${result}.json` : undefined)
+    const changed = isChange ? `${result}.json` : undefined
+    await results.follow(phone, before, { changed, isCopy: choice.startsWith('copy') })
     await trace()
   }
 
@@ -203,6 +230,8 @@ export async function tellStory(
 
   isCalm = true
   say('calm')
+  cloud.catchUp()
+  for (const { phone } of phones) phone.disk.isFull = false
   cloud.follow = request => say('  ', request)
   const readState = async () =>
     JSON.stringify([

@@ -1,10 +1,11 @@
+import type { CloudFailure } from '../drives/cloudStore'
 import type { Wire } from './memoryCloud'
 import type { SimulatedPhone } from './simulatedPhone'
 
 interface Pending {
   /** Does what was asked for, and hands over the answer if it is wanted. */
   carry: (isHeard: boolean) => void
-  fail: () => void
+  fail: (kind?: CloudFailure) => void
 }
 
 /** A phone on its way: its requests wait until the story lets them through. */
@@ -44,7 +45,7 @@ export class Traveller {
               reject(isHeard ? error : offline)
             }
           },
-          fail: () => reject(offline),
+          fail: (kind = 'offline') => reject({ ...offline, kind }),
         })
       })
     this.sync = this.phone.startSync(wire, this.tell)
