@@ -110,6 +110,18 @@ test.each<[string, () => void, string]>([
   expect(await listWaitingChanges()).toEqual([])
 })
 
+test('a token that ends in the middle of a cycle is replaced, and nobody is told to sign in again', async () => {
+  const phone = await takePhone(GOOGLE_DRIVE, 'liz@org')
+  await addJob()
+  let uploads = 0
+  vi.spyOn(phone.http, 'server').mockImplementation(async request => {
+    const isSpent = request.url.includes('/upload/') && ++uploads === 1
+    return isSpent ? new Response('{}', { status: 401 }) : cloud.serve(request)
+  })
+  expect(await syncNow()).toBe('done')
+  expect(await listWaitingChanges()).toEqual([])
+})
+
 test('a viewer keeps his results until he may send them', async () => {
   await takePhone(GOOGLE_DRIVE, 'kim@org')
   await addJob()

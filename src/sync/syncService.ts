@@ -11,6 +11,7 @@ import { CloudTree } from './cloudTree'
 import { NoLongerMember, runCycle } from './cycle'
 import { CloudFileManager } from './drives/cloudFileManager'
 import { CloudError, type CloudFailure, type CloudStore } from './drives/cloudStore'
+import { isSignInLost } from './drives/driveTrouble'
 import { openCloudStore } from './drives/openCloudStore'
 import { memberRights } from './memberRights'
 import { completeRegistration } from './organisation/registration'
@@ -150,7 +151,10 @@ async function runOnce(): Promise<SyncOutcome> {
   if (!isCloudMember()) return 'off'
   if (!(await new TriggerManager().fetchNetworkStatus())) return 'offline'
   void completeRegistration()
-  return meet().catch(explain)
+  const outcome = await meet().catch(explain)
+  // The token may have ended in the middle of a long cycle. The next one begins with a new token.
+  const isSpent = outcome === 'signedOut' && !isSignInLost.read()
+  return isSpent ? meet().catch(explain) : outcome
 }
 
 let running: Promise<SyncOutcome> | undefined
