@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { FiberDeviceType } from '../../core/constants'
 import { CurrentDeviceInfo, setCurrentDeviceInfo, setCurrentSettingsInfo } from '../../core/current'
 import { PreProdDeviceInfo, setPreProdDeviceInfo } from '../../core/preProduction'
 import { DeviceInfoModel } from '../../core/records'
 import { store } from '../../core/store'
 import { ToastService } from '../../core/toastService'
+import { strings } from '../../i18n/strings'
 import { peripheral } from '../../tester/connectFixture'
 import { connectTester } from '../../tester/connectTester'
 import { watchTester } from '../../tester/testerContext'
@@ -131,4 +133,11 @@ test('without its tester the way home is free', async () => {
   press('ProjectHomeBtn')
   await wait(0)
   expect(getActiveRouteName()).toBe('NewHomeScreen')
+})
+
+test('a new device for many fibers is not called disconnected', async () => {
+  await open(true)
+  setPreProdDeviceInfo({ ...PreProdDeviceInfo, FiberDeviceType: FiberDeviceType.MPO })
+  await wait(0)
+  expect(textOf('Notice')).toContain(strings.CalibrationScreen.FIBERTESTERNEEDED)
 })
