@@ -170,11 +170,12 @@ const readTestedJob = async (result: ParentModal): Promise<ProjectProfileModel |
 async function isForeign(job: JobPath, names: readonly string[]): Promise<boolean> {
   const [live] = await readSoundRecords([job])
   if (!live) return false
-  if (await isOtherInBin(job)) return true
   const tested = await inGroups(names, 25, TestResultName =>
     readTestedJob({ ...job, TestResultName }),
   )
-  return tested.some(known => known && known.ProfileType !== live.ProfileType)
+  if (tested.some(known => known && known.ProfileType !== live.ProfileType)) return true
+  // What was tested for this very job may lie in the bin under a former identity of its project.
+  return !tested.every(known => known?.Id === live.Id) && isOtherInBin(job)
 }
 
 /** A job that was renamed left no record in the bin, but each of its results has the job as it was tested. */

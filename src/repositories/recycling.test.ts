@@ -367,3 +367,15 @@ test('what an older app left under a former name comes back beside it, with iden
   expect(await identityOf('Projects/Mast/projectsettings.json')).toBe('Tower')
   expect(await identityOf('Projects/Tower/projectsettings.json')).not.toBe('Tower')
 })
+
+test('a result comes back to its job also when its project has taken over another identity since', async () => {
+  const record = await storage.readFile(ActionFileType.JOBSETTING, job)
+  const ID = nameOf('A-9')
+  const path = { ...job, TestResultName: ID }
+  await storage.writeFile({ ID, ProjectProfileDetail: record }, ActionFileType.TESTRESULT, path)
+  await recycleJobs('Tower', ['J2'])
+  await recycleResults(job, [ID, nameOf('A-2')])
+  await addProject('Tower', [], '', 'Joined')
+  expect(await restoreRecycled(job, [nameOf('A-2')])).toEqual(['J1'])
+  expect(await restoreRecycled(job, [ID])).toEqual([])
+})
