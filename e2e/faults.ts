@@ -104,6 +104,10 @@ function measure(textSizes: number[]): string[] {
       i === 3 ? 1 : upper[i]! * share + lower[i]! * (1 - share),
     ) as Color
   }
+  const isFading = (element: Element) =>
+    element
+      .getAnimations()
+      .some(change => change instanceof CSSTransition && change.transitionProperty === 'opacity')
   const opacityOf = (element: Element) =>
     ancestorsOf(element).reduce((product, one) => product * Number(styleOf(one).opacity), 1)
 
@@ -183,6 +187,8 @@ function measure(textSizes: number[]): string[] {
     const color = parse(drawing ? style.fill : style.color)
     const least = isLarge ? 3 : 4.5
     const opacity = opacityOf(element)
+    // A message may leave while its screen is being measured.
+    if (opacity === 0 || ancestorsOf(element).some(isFading)) return
     const weakest = Math.min(
       ...behind(element, line.left + line.width / 2, line.top + line.height / 2).map(ground =>
         contrast(mix(color, ground, opacity), ground),
