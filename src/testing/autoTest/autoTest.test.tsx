@@ -267,6 +267,19 @@ test('without a reference the user may test all the same, and is asked once', as
   expect([getActiveRouteName(), textOf('NoReference')]).toEqual(['SummaryAutoTest', 'No reference'])
 })
 
+test('without a reference a cable still needs its label', async () => {
+  await openFiberHub(LL)
+  setSetRefDetailInfo(new SetRefrenceModel())
+  setCurrentProfile(withLabel(CurrentProfile, ''))
+  popUp('labelUsed')
+  await answer()
+  await answer()
+  expect([getActiveRouteName(), textOf('PopupModal')]).toEqual([
+    'Home_AutoTest',
+    expect.stringContaining('select appropr'),
+  ])
+})
+
 describe('a test without a result leads back to the hub', () => {
   const refuse = async () => {
     throw new Error('refused')

@@ -55,7 +55,8 @@ async function findObstacle(): Promise<HubPopup | undefined> {
 
 /** Starts a test of the cable as it was reported last. */
 export function performAutoTest(hub: TestHub, { isReferenceWaived = false } = {}): void {
-  const obstacle = judgeConnection()
+  // Whoever was asked about the reference has yet to hear of the label.
+  const obstacle = labelOfJob() ? judgeConnection() : 'labelMissing'
   // In a series nobody is there to plug it in.
   const isSilent =
     obstacle === 'cableBroken' && AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress === true
