@@ -33,7 +33,9 @@ import { createDemoTesters } from '../../demo/createDemoTesters'
 import { setSimulatedTesters } from '../../drivers/deviceManager'
 import { MMTRCLimit, setDefaultTRCProfile } from '../../measurement/jobLimits'
 import { setOwnReference, setupOfJob } from '../../measurement/setReference'
+import { InUseError } from '../../repositories/jobsInUse'
 import { ProfileRepo } from '../../repositories/profileRepo'
+import { recycleJobs } from '../../repositories/recycling'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { withLabel } from '../../testRun/labelAdvance'
 import { getActiveRouteName, navigationRef } from '../../ui/navigation'
@@ -449,6 +451,30 @@ describe('a summary', () => {
     await answer()
     await wait(60_000)
     expect([getActiveRouteName(), canTest()]).toEqual(['SummaryAutoTest', true])
+  })
+
+  test('has the job of a series stay where it is, whatever the cloud says', async () => {
+    await openFiberHub(LL)
+    const series = { AutomatedAutoTestIsInProgress: true, TestInterval: '60' }
+    setAutomatedAutoTestInfo({ ...series, StartTime: Date.now() })
+    await startTest()
+    await finishTest()
+    const recycle = () => recycleJobs(job.Project.Name, [job.ProfileName], async () => {})
+    await expect(recycle()).rejects.toThrow(InUseError)
+    await answer('TestStart')
+    await answer()
+    await recycle()
+    expect(await readResults()).toEqual([])
+  })
+
+  test('has its job stay where it is until it is saved there', async () => {
+    await openUnsaved()
+    press('TestSave')
+    const recycled = recycleJobs(job.Project.Name, [job.ProfileName], async () => {})
+    const refusal = expect(recycled).rejects.toThrow(InUseError)
+    await wait(100)
+    await refusal
+    expect((await readResults()).length).toBe(1)
   })
 
   test('of a reference cord is saved by hand, and leaves the job at its label', async () => {

@@ -2,6 +2,7 @@ import { useCallback, useEffect } from 'react'
 import { AutomatedAutoTestInfo } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'
 import { readNumber } from '../../core/numbers'
+import { keepTestedJob } from '../../repositories/jobsInUse'
 import { showOnTester } from '../../testRun/verdict'
 import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'
 import { useFocusEffect, useNavigation } from '../../ui/navigation'
@@ -33,6 +34,12 @@ export function useSummary(outcome: TestOutcome): void {
     const { records: [record] = [], tested } = outcome.state.read() ?? {}
     return record?.TestStatus && tested && showOnTester(record.TestStatus, tested.job, DISPLAY)
   }, [outcome])
+
+  useEffect(() => {
+    // The test that kept it so far has ended with its screen.
+    const isSavingMore = () => isSeries || outcome.isBeingSaved()
+    return keepTestedJob(() => (isSavingMore() ? outcome.state.read()?.tested.job : undefined))
+  }, [outcome, isSeries])
 
   useEffect(
     () =>
