@@ -22,6 +22,7 @@ import {
   setWiremapInfo,
 } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { pause } from '../../core/pause'
 import {
   type AnyTestResult,
   DeviceInfoModel,
@@ -33,6 +34,7 @@ import { createDemoTesters } from '../../demo/createDemoTesters'
 import { setSimulatedTesters } from '../../drivers/deviceManager'
 import { MMTRCLimit, setDefaultTRCProfile } from '../../measurement/jobLimits'
 import { setOwnReference, setupOfJob } from '../../measurement/setReference'
+import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
 import { InUseError } from '../../repositories/jobsInUse'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { recycleJobs } from '../../repositories/recycling'
@@ -475,6 +477,24 @@ describe('a summary', () => {
     await wait(100)
     await refusal
     expect((await readResults()).length).toBe(1)
+  })
+
+  test('that the far end covers with a test of the next cable keeps its label to itself', async () => {
+    await openUnsaved()
+    const read = FiberInspectionRecords.readForResults
+    vi.spyOn(FiberInspectionRecords, 'readForResults').mockImplementation(async results => {
+      await pause(500)
+      return read(results)
+    })
+    act(() => {
+      store.dispatch({ type: 'SET_REMOTE_AUTO_TEST_TRIGGER', payload: true })
+      navigationRef.navigate('TestScreen', { cableId: 'A-0001', startedFromRemote: true })
+    })
+    // The screen is there before the result is on disk.
+    await wait(100)
+    expect([getActiveRouteName(), await readResults()]).toEqual(['TestScreen', []])
+    await wait(2000)
+    expect(textOf('TestProgressLabel')).toBe('A-0002')
   })
 
   test('of a reference cord is saved by hand, and leaves the job at its label', async () => {
