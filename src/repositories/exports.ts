@@ -8,7 +8,9 @@ import { pathSegment } from '../storage/segments'
 export const exportKinds = ['exports', 'reports', 'pictures', 'keys'] as const
 type ExportKind = (typeof exportKinds)[number]
 
-const folderOfExports = (kind: ExportKind): string => `temp/${kind}`
+/** What lies there was made for one moment, and may be a key: it belongs into no copy of the app's files. */
+export const FOLDER_OF_EXPORTS = 'temp'
+const folderOfExports = (kind: ExportKind): string => `${FOLDER_OF_EXPORTS}/${kind}`
 
 /** Where a file lies that is being made or handed over. The next start of the app deletes what is left. */
 export const placeOfExport = (fileName: string, kind: ExportKind = 'exports'): string =>

@@ -7,6 +7,7 @@ import { readAll, watchFiles } from '../../platform/standIns/watchedFiles'
 import { DamagedZipError } from '../../platform/zipReader'
 import { renameInTurn } from '../../repositories/copying'
 import { updateStartCable } from '../../repositories/correcting'
+import { placeOfExport } from '../../repositories/exports'
 import { changeJobInTurn } from '../../repositories/jobFiles'
 import { LimitRepo } from '../../repositories/limitRepo'
 import { recycleResults } from '../../repositories/recycling'
@@ -52,9 +53,10 @@ test('another phone gets all that was saved, with its settings, and nothing of i
   await phone.files.write('Marvex/RecycleBin/Mast/projectsettings.json', 'thrown away')
   await phone.files.write('Marvex/ProjectArchive/Mill.zip', new Uint8Array(300_000).fill(7))
   await phone.files.write('Marvex/QueueLogs/1758118029000.json', 'waits for the cloud')
-  await phone.files.write('Marvex/ServiceAccount.json', "opens the organisation's drive")
+  const secrets = ['Marvex/ServiceAccount.json', `Marvex/${placeOfExport('Key.json', 'keys')}`]
+  for (const path of secrets) await phone.files.write(path, "opens the organisation's drive")
   const backup = await makeBackup()
-  await phone.files.remove('Marvex/ServiceAccount.json')
+  for (const path of secrets) await phone.files.remove(path)
   const saved = await readAll(phone.files)
   expect(Object.keys(saved)).toContain('Marvex/fiberTesterDB.db')
 

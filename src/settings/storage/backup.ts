@@ -18,6 +18,7 @@ import {
 } from '../../platform/zip'
 import { listZip } from '../../platform/zipReader'
 import { copyInTurn } from '../../repositories/copying'
+import { FOLDER_OF_EXPORTS } from '../../repositories/exports'
 import { IMPORT_ORDER, keepImportOrder } from '../../repositories/importedTables'
 import { changeJobInTurn } from '../../repositories/jobFiles'
 import { changeSettingsInTurn } from '../../repositories/projectSettings'
@@ -58,8 +59,9 @@ const records: readonly string[] = [
   Name.CurrentLabel,
   IMPORT_ORDER,
 ]
-/** Holds a key to the organisation's drive. Backups are passed on. */
-const isSecret = ({ name }: ZipSource): boolean => name === Name.ServiceAccount
+/** Both hold keys to the organisation's drive. Backups are passed on. */
+const isSecret = ({ name }: ZipSource): boolean =>
+  name === Name.ServiceAccount || name.startsWith(`${FOLDER_OF_EXPORTS}/`)
 
 const isRecord = ({ path }: ZipSource): boolean => records.includes(getFileName(path))
 
