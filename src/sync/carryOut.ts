@@ -22,7 +22,7 @@ import {
   readCloudSettings,
 } from './cloudFolders'
 import { sendUsers } from './commonUsers'
-import { findOrMake } from './findOrMake'
+import { findOrMake, isNewHere } from './findOrMake'
 import { sendSettings, takeSettings } from './meetSettings'
 import {
   JOB,
@@ -326,6 +326,12 @@ async function waitForTransfer({ root, tree }: SyncContext, names: readonly stri
   if (moved) throw new MustWait(`"${moved.name}" is being moved`)
 }
 
+/** Whoever has made it on this phone may sign in again. */
+async function isNewJob(context: SyncContext, { UserAction: action }: DueChange, path: string) {
+  const job = action === UserAction.CREATE_CLOUD_JOB ? await readPhoneFolder(JOB, path) : undefined
+  return job !== undefined && (await isNewHere(context, job))
+}
+
 /** The first answer may be had for several results before any of them is sent. */
 export async function prepare(
   context: SyncContext,
@@ -348,6 +354,8 @@ export async function prepare(
   const jobPath = `${placeOfProject(name)}/${below[0]}`
   const place = { jobPath, file: sanitizeFileName(below.slice(2).join('/')), project }
   if (!(await context.rights.maySend(change))) {
+    const isHeld = project && (await isNewJob(context, change, jobPath))
+    if (isHeld) throw new CannotSend('notAllowed')
     if (!isResultUpload(change)) return () => hideDeleted(context, change)
     // Nobody can tell whose it was, and nobody misses it.
     if (!(await findResult(place))) return async () => nothing

@@ -122,15 +122,16 @@ test('a token that ends in the middle of a cycle is replaced, and nobody is told
   expect(await listWaitingChanges()).toEqual([])
 })
 
-test('a viewer keeps his results until he may send them', async () => {
+test('a viewer keeps his job and its results until he may send them', async () => {
   await takePhone(GOOGLE_DRIVE, 'kim@org')
   await addJob()
   await syncNow()
   await takePhone(GOOGLE_DRIVE, 'eve@org', { role: Role.VIEWER })
   await saveResults(await addJob('Shaft'), ['1'])
   await syncNow()
-  expect(await listAside()).toMatchObject([{ reason: 'notAllowed' }])
-  setCurrentUser({ ...CurrentUser, role: Role.MANAGER })
+  const held = { reason: 'notAllowed' }
+  expect(await listAside()).toMatchObject([held, held])
+  setCurrentUser({ ...CurrentUser, role: Role.SUPER_USER })
   await syncNow()
   expect(await listAside()).toEqual([])
   expect(Object.keys(cloud.texts()).some(path => path.includes('F1$&1$&'))).toBe(true)

@@ -104,31 +104,49 @@ test('an owner comes in with his six digits', async () => {
   expect(CurrentUser.role).toBe(Role.SUPER_USER)
 })
 
-test('who comes back with his key is at once where he was, with what he has made without it', async () => {
-  listUsers(ann)
+test('who comes back to a phone has what he has made there in the cloud soon, and nobody else does', async () => {
+  const bob = 'bob@marvex.example'
+  listUsers(ann, bob)
   const { folder, tree } = cloud
   const tower = cloud.addFolder(tree.at(folder, 'Projects')!, 'Tower')
-  const settings = {
-    projectId: 'tower',
-    createdBy: 'bob@marvex.example',
-    Users: { [ann]: 'OPERATOR' },
-  }
+  const Users = { [ann]: 'OPERATOR', [bob]: 'OPERATOR' }
+  const settings = { projectId: 'tower', createdBy: cloud.owner, Users }
   const text = JSON.stringify({ Version: 1, Type: 'Project', Data: settings })
   tree.add({ name: 'projectsettings.json', parent: tower.id, owner: cloud.owner, text })
-  const key = makeKey(GOOGLE_DRIVE, { recipient: { email: ann, role: Role.VIEWER } })
-  await loadKey(key, giveUp, never)
-  expect(await syncNow()).toBe('done')
+  const keyOf = (email: string) =>
+    makeKey(GOOGLE_DRIVE, { recipient: { email, role: Role.VIEWER } })
+  const annsKey = keyOf(ann)
+  const makeJob = (ProfileName: string) => {
+    const job = copyTemplateJob('MMF')!
+    const Project = { ...job.Project, Name: 'Tower' }
+    return ProfileRepo.createProfile({ ...job, ProfileName, Project }, false, { isQueued: true })
+  }
+  const listJobs = () =>
+    Object.keys(cloud.texts()).filter(path => path.endsWith('jobsettings.json'))
+  const sync = async (key: File) => {
+    expect(await loadKey(key, giveUp, never)).toBe('loaded')
+    expect(await syncNow()).toBe('done')
+  }
+
+  await sync(annsKey)
+  await makeJob('With key')
+  await endSession()
+  await signInMember(GOOGLE_DRIVE, bob)
+  await sync(keyOf(bob))
+  expect(listJobs()).toEqual([])
 
   await endSession()
   await signInMember(GOOGLE_DRIVE, ann)
-  const job = copyTemplateJob('MMF')!
-  const Project = { ...job.Project, Name: 'Tower' }
-  await ProfileRepo.createProfile({ ...job, ProfileName: 'Riser', Project }, false, {
-    isQueued: true,
-  })
-  await loadKey(key, giveUp, never)
-  expect(await syncNow()).toBe('done')
-  expect(cloud.texts()).toHaveProperty(['Projects/Tower/Riser/jobsettings.json'])
+  await makeJob('Without')
+  await sync(annsKey)
+  expect(listJobs()).toHaveLength(2)
+
+  // At once again: nothing has changed in the cloud meanwhile.
+  await endSession()
+  await signInMember(GOOGLE_DRIVE, ann)
+  await makeJob('Third')
+  await sync(annsKey)
+  expect(listJobs()).toHaveLength(3)
 })
 
 test('a browser says why it cannot use a key for OneDrive', async () => {
