@@ -117,9 +117,9 @@ export async function loadKey(
     return describeFailure(user, error)
   }
   if (!member) return { text: strings.Toast.USERDOESNOTEXiSTSINCLOUD }
-  await keepUser(member)
   // The sync would refuse the jobs that he has made without a key as those of somebody else.
   await stampCreators(Email)
+  await keepUser(member)
   await startSync()
   logInfo('documentPicker: organization key flow completed successfully')
   return 'loaded'

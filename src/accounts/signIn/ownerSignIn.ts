@@ -193,8 +193,8 @@ async function enter(
   const user = await settle(drive, account, ways)
   if (!user) return undefined
   await beginSession(user)
-  void stampCreators(account.email)
   if (user.sharedfodlerurl) {
+    void stampCreators(account.email)
     await bringProjects()
     await startSync()
   }
