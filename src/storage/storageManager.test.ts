@@ -186,6 +186,15 @@ describe('the list of users', () => {
     expect(await read()).toEqual([ann])
   })
 
+  test('never comes back as that of the organisation before', async () => {
+    await save(ann)
+    await save(ann, bob)
+    await storage.deleteFileOrFolder(ActionFileType.USERS, {})
+    await save(bob)
+    await write('Users.json', '{')
+    expect(await read()).toEqual([bob])
+  })
+
   test('is not taken for empty or old when the phone fails to read it for once', async () => {
     await save(ann)
     await save(ann, bob)

@@ -46,6 +46,10 @@ export async function readUsers(): Promise<CloudUserEntry[]> {
 /** The list as it was is copied first, unless it is damaged: the copy may be the only good one. */
 export async function writeUsers(users: CloudUserEntry[], changer?: FileChanger): Promise<void> {
   const list = await readList(Name.UsersFileName)
-  if (list && isComplete(list)) await writeList(Name.UsersBackupFileName, list, changer)
-  await writeList(Name.UsersFileName, new UsersModel(users.length, users), changer)
+  const next = new UsersModel(users.length, users)
+  // What is left of a list that was deleted may be that of another organisation.
+  const isFirst = !(await MarvexFileManager.folderExists(Name.UsersFileName))
+  const copy = isFirst ? next : list && isComplete(list) && list
+  if (copy) await writeList(Name.UsersBackupFileName, copy, changer)
+  await writeList(Name.UsersFileName, next, changer)
 }
