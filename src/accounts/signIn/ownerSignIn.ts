@@ -10,6 +10,7 @@ import type { UserInfo } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { platform } from '../../platform/platform'
+import { untilAborted } from '../../platform/untilAborted'
 import type { CloudItem } from '../../sync/drives/cloudStore'
 import { managerOf } from '../../sync/drives/driveManagers'
 import { isSignInLost } from '../../sync/drives/driveTrouble'
@@ -97,9 +98,10 @@ async function admitServiceAccount(
   organization: Organization,
   cancelled: AbortSignal,
 ): Promise<Admission> {
-  const given = await updateOrganization(organization).catch(error =>
-    logInfo(`The organisation service gives no account :: ${toJson(error)}`),
-  )
+  const given = await untilAborted(cancelled, updateOrganization(organization)).catch(error => {
+    cancelled.throwIfAborted()
+    logInfo(`The organisation service gives no account :: ${toJson(error)}`)
+  })
   const account = given ?? pickFallback()
   await shareFolder(owner, folder, account.email, cancelled)
   return { account, isKnown: Boolean(given) }

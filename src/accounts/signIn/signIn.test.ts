@@ -120,6 +120,19 @@ test.each(drives)('giving up at any moment leaves nothing behind in %s', async d
   expect(await readAll(phone.files)).toEqual(before)
 })
 
+test('a silent organisation service keeps nobody who gives up', async () => {
+  const service = 'https://service.example'
+  vi.spyOn(buildSettings, 'organizationService', 'get').mockReturnValue(service)
+  const cancelling = new AbortController()
+  phone.http.server = async request => {
+    if (!request.url.startsWith(service)) return cloud.serve(request)
+    cancelling.abort()
+    return new Promise(() => {})
+  }
+  await expect(signIn(GOOGLE_DRIVE, 'Fiber', cancelling.signal)).rejects.toThrow()
+  expect(CurrentUser).toEqual({ isLocal: true })
+})
+
 test('a list that cannot be read is not taken for an empty one', async () => {
   await signIn(ONE_DRIVE)
   const parent = CurrentUser.sharedfodlerurl!
