@@ -224,6 +224,8 @@ async function receiveProject(
   const project = await settle(context, arrival)
   projects.follow(project)
   if (!project) return
+  // Roles are known by the names of projects, and this one may have got another.
+  if (project.name !== name) await context.rights.takeRole(project.name, theirs.Data)
   const folders = await listCloudFolders(context, JOB, jobsOf(folder))
   const jobs = new Surroundings(folders, () => listPhoneJobs(project))
   for (const job of folders) {
