@@ -10,7 +10,7 @@ import {
 import { logError, toJson } from '../core/log'
 import { CheckRolePermission, getEffectiveRole } from '../core/roles'
 import { ProjectRoleRepo } from '../repositories/projectRoles'
-import type { DueChange } from '../repositories/queueLog'
+import { type DueChange, tryAgain } from '../repositories/queueLog'
 import { Path } from '../storage/paths'
 import type { Settings } from './joinSettings'
 import { MustWait, type Rights } from './syncContext'
@@ -38,13 +38,24 @@ async function maySend(change: DueChange): Promise<boolean> {
   return answer
 }
 
+async function keepRole(project: string, role: Role | undefined): Promise<void> {
+  const known = await ProjectRoleRepo.getRoleForProject(project)
+  if ((known || undefined) === role) return
+  if (!role) {
+    await ProjectRoleRepo.delete(project)
+    return
+  }
+  if (known) await ProjectRoleRepo.update(role, project)
+  else await ProjectRoleRepo.create(project, role)
+  // What he was not allowed before he may be now.
+  const folder = `${Path.ProjectBasePath}/${project}/`
+  await tryAgain(({ entry, reason }) => reason === 'notAllowed' && entry.Path.startsWith(folder))
+}
+
 async function takeRole(project: string, { Users }: Settings): Promise<boolean> {
   const role = getEffectiveRole((Users ?? {}) as Record<string, Role>)
   try {
-    const known = await ProjectRoleRepo.getRoleForProject(project)
-    if (!role && known) await ProjectRoleRepo.delete(project)
-    else if (role && !known) await ProjectRoleRepo.create(project, role)
-    else if (role && known !== role) await ProjectRoleRepo.update(role, project)
+    await keepRole(project, role)
   } catch (error) {
     logError(`Error updating entry for: ${toJson(error)}, Project:: ${project}, Role:: ${role}`)
   }

@@ -151,6 +151,28 @@ test('a member may go on in a project that others rename', async () => {
   expect(await ProjectRoleRepo.getRoleForProject('Mast')).toBe(Role.OPERATOR)
 })
 
+test('a member who was given the right to test sends what he has tested before', async () => {
+  await takePhone(GOOGLE_DRIVE, 'pat@org')
+  await addJob()
+  await syncNow()
+  const settings = cloud.tree.at(cloud.folder, 'Projects/Tower/projectsettings.json')!
+  const give = (role: Role) => {
+    const text = settings.text!.replace(/"bob@org":"\w+"/, `"bob@org":"${role}"`)
+    cloud.tree.change(settings, { text })
+  }
+  give(Role.VIEWER)
+  const keyExpiryTime = Date.now() + 61_000
+  await takePhone(GOOGLE_DRIVE, 'bob@org', { role: Role.VIEWER, keyExpiryTime })
+  await syncNow()
+  const [job] = await ProfileRepo.getDataWithProjectID_ex('Tower')
+  await saveResults(job!, ['1'])
+  await syncNow()
+  expect(await listAside()).toHaveLength(1)
+  give(Role.OPERATOR)
+  expect(await syncNow()).toBe('done')
+  expect([await listAside(), await listWaitingChanges()]).toEqual([[], []])
+})
+
 test('a user who has signed out hears no more answers', async () => {
   const phone = await takePhone(GOOGLE_DRIVE, 'max@org')
   await addJob()
