@@ -107,6 +107,20 @@ async function admitServiceAccount(
   return { account, isKnown: Boolean(given) }
 }
 
+/** Has the sync tell the organisation service of an account that is not its own. */
+async function register(organization: Organization, { account, isKnown }: Admission) {
+  if (isKnown) return
+  await keepRegistration(organization, account).catch(error =>
+    logError('The service account is not registered', LogCategory.ACTION, error),
+  )
+}
+
+/** What a user's record holds of it. */
+const credentialsOf = ({ email, privateKey }: ServiceAccount) => ({
+  serviceAccountEmail: email,
+  serviceAccountPrivateKey: encryptWithPassphrase(privateKey, buildSettings.sharedFolderKey),
+})
+
 interface Ways {
   /** Asks for the name of a new organisation. Undefined when the user gives up. */
   askName: () => Promise<string | undefined>
@@ -155,32 +169,42 @@ async function settle(
   await replaceUsers(withOwner(list?.Users ?? [], email, name), QueueActionType.CREATED)
   if (!admission) return { ...member, organizationName: name }
 
-  const { account, isKnown } = admission
-  if (!isKnown) {
-    await keepRegistration(organization, account).catch(error =>
-      logError('The service account is not registered', LogCategory.ACTION, error),
-    )
-  }
+  await register(organization, admission)
   return {
     ...owner,
     sharedfodlerurl: folder.id,
     organizationName: name,
-    serviceAccountEmail: account.email,
-    serviceAccountPrivateKey: encryptWithPassphrase(
-      account.privateKey,
-      buildSettings.sharedFolderKey,
-    ),
+    ...credentialsOf(admission.account),
   }
 }
 
+/** The key of the one that the organisation has had so far opens nothing any more. */
+async function changeServiceAccount(owner: UserInfo, cancelled: AbortSignal): Promise<UserInfo> {
+  const { Email = '', organizationName = '', sharedfodlerurl = '' } = owner
+  const organization = {
+    organizationEmail: Email,
+    name: organizationName,
+    shareFolderId: sharedfodlerurl,
+  }
+  const folder = await openCloudStore(owner, cancelled).item(sharedfodlerurl)
+  const admission = await admitServiceAccount(owner, folder, organization, cancelled)
+  await register(organization, admission)
+  return { ...credentialsOf(admission.account), token: '' }
+}
+
 /** Whoever is signed in already opens his drive for the app once more. */
-function openAgain({ email, token, oneDriveRefreshToken }: DriveAccount): UserInfo {
+async function openAgain(
+  { email, token, oneDriveRefreshToken }: DriveAccount,
+  cancelled: AbortSignal,
+): Promise<UserInfo> {
   const { Email, cloudStorageType } = CurrentUser
   if (!isSameEmail(email, Email)) {
     throw new SignInProblem(formatString(strings.LoginScreen.ANOTHERACCOUNT, Email))
   }
-  // On Google Drive all work is done in the name of the service account.
-  const access = cloudStorageType === ONE_DRIVE ? { token, oneDriveRefreshToken } : {}
+  const access =
+    cloudStorageType === ONE_DRIVE
+      ? { token, oneDriveRefreshToken }
+      : await changeServiceAccount({ ...CurrentUser, token }, cancelled)
   setCurrentUser({ ...CurrentUser, ...access })
   isSignInLost.set(false)
   return CurrentUser
@@ -191,7 +215,7 @@ async function enter(
   account: DriveAccount,
   ways: Ways,
 ): Promise<UserInfo | undefined> {
-  if (isCloudMember()) return openAgain(account)
+  if (isCloudMember()) return openAgain(account, ways.cancelled)
   const user = await settle(drive, account, ways)
   if (!user) return undefined
   await beginSession(user)

@@ -35,14 +35,20 @@ const never = new AbortController().signal
 let phone: MemoryPlatform<{ googleAccount: GoogleAccount | undefined }>
 let cloud: FakeCloud
 
+/** The app brings one along for those whom the organisation service gives none. */
+function bringServiceAccount(EmailId: string): void {
+  const account = { EmailId, PrivateKey: cloud.signIn.newServiceAccount(EmailId) }
+  const fallback = encryptWithPassphrase(JSON.stringify(account), buildSettings.sharedFolderKey)
+  vi.spyOn(buildSettings, 'defaultServiceAccounts', 'get').mockReturnValue([fallback])
+}
+
 beforeEach(async () => {
+  vi.restoreAllMocks()
   phone = useMemoryPlatform({ googleAccount: undefined as GoogleAccount | undefined })
   cloud = new FakeCloud()
   phone.http.server = cloud.serve
   phone.signIn.provider = page => cloud.signIn.allow(page, owner)
-  const account = { EmailId: robot, PrivateKey: cloud.signIn.newServiceAccount(robot) }
-  const fallback = encryptWithPassphrase(JSON.stringify(account), buildSettings.sharedFolderKey)
-  vi.spyOn(buildSettings, 'defaultServiceAccounts', 'get').mockReturnValue([fallback])
+  bringServiceAccount(robot)
   await endSession()
 })
 
@@ -164,6 +170,18 @@ test('an owner whose drive has closed opens it again, but no other drive', async
   expect(CurrentUser).toEqual({ ...before, token, oneDriveRefreshToken })
   expect(token).not.toBe(before.token)
   expect([await readUsers(), isSignInLost.read()]).toEqual([users, false])
+})
+
+test('an owner whose service account is gone gets another by signing in again', async () => {
+  await signIn(GOOGLE_DRIVE)
+  const { sharedfodlerurl } = CurrentUser
+  cloud.signIn.removeServiceAccount(robot)
+  const renew = () => managerOf(CurrentUser).renewToken(CurrentUser)
+  await expect(renew()).rejects.toThrow()
+  bringServiceAccount('second@service.example')
+  await signIn(GOOGLE_DRIVE)
+  const items = await openCloudStore(await renew()).list(sharedfodlerurl!)
+  expect(items.map(({ name }) => name)).toEqual(['Projects'])
 })
 
 test('a member needs no network, and what was made here is his', async () => {
