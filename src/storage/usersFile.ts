@@ -47,9 +47,11 @@ export async function readUsers(): Promise<CloudUserEntry[]> {
 export async function writeUsers(users: CloudUserEntry[], changer?: FileChanger): Promise<void> {
   const list = await readList(Name.UsersFileName)
   const next = new UsersModel(users.length, users)
+  const [isThere, hasCopy] = await Promise.all(
+    [Name.UsersFileName, Name.UsersBackupFileName].map(MarvexFileManager.folderExists),
+  )
   // What is left of a list that was deleted may be that of another organisation.
-  const isFirst = !(await MarvexFileManager.folderExists(Name.UsersFileName))
-  const copy = isFirst ? next : list && isComplete(list) && list
+  const copy = !isThere && hasCopy ? next : list && isComplete(list) && list
   if (copy) await writeList(Name.UsersBackupFileName, copy, changer)
   await writeList(Name.UsersFileName, next, changer)
 }
