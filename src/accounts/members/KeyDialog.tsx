@@ -67,6 +67,7 @@ export function KeyDialog({ needsCode, onShare, onCancel }: KeyDialogProps) {
           />
         </>
       }
+      onBack={isBusy ? undefined : onCancel}
       testID="KeyDialog"
     >
       <CustomDropdown
