@@ -25,13 +25,17 @@ interface TopHeaderProps {
   hasLimit?: boolean
   /** Tells what kind of copper cable it is. */
   hasCable?: boolean
+  /** Tells only those limits of a copper cable that are switched on. */
+  hasOnlyUsedLimits?: boolean
 }
 
-/** Tells the limits even where they are switched off. */
-function copperLimit({ Limit: limit }: ProjectProfileModel): string {
+function copperLimit({ Limit: limit }: ProjectProfileModel, isOnlyUsed: boolean): string {
   const { RESISTANCE, LENGTH } = strings.ProfileDetailsScreen
-  const [resistance, length] = [ohms(limit.Resistance), lengthOf(limit.Length, 0)]
-  return `${RESISTANCE}: ${resistance.text} (${resistance.unit}), ${LENGTH}: ${length.text} (${length.unit})`
+  const tell = (isUsed: boolean | undefined, { text, unit }: ReturnType<typeof ohms>) =>
+    isUsed || !isOnlyUsed ? `${text} (${unit})` : '-'
+  const resistance = tell(limit.isResistanceEnabled, ohms(limit.Resistance))
+  const length = tell(limit.isLengthEnabled, lengthOf(limit.Length, 0))
+  return `${RESISTANCE}: ${resistance}, ${LENGTH}: ${length}`
 }
 
 interface LineProps {
@@ -56,6 +60,7 @@ export function TopHeaderComponent({
   profileDetail,
   hasLimit = true,
   hasCable = false,
+  hasOnlyUsedLimits = false,
 }: TopHeaderProps) {
   const texts = strings.ProfileDetailsScreen
   const current = useCurrent(() => CurrentProfile)
@@ -82,7 +87,11 @@ export function TopHeaderComponent({
           />
         )}
         {showLabelLimit && hasLimit && isCopperJob(job) && (
-          <Line caption={texts.LIMIT} value={copperLimit(job)} testID="TestCopperLimit" />
+          <Line
+            caption={texts.LIMIT}
+            value={copperLimit(job, hasOnlyUsedLimits)}
+            testID="TestCopperLimit"
+          />
         )}
         {hasCable && isCopperJob(job) && (
           <Line caption={texts.CABLE} value={describeCable(job.Cable)} testID="TestCable" />

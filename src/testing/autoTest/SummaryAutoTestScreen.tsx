@@ -58,6 +58,7 @@ export default function SummaryAutoTestScreen() {
         trcMode={isCord}
         profileDetail={record?.ProjectProfileDetail}
         hasCable
+        hasOnlyUsedLimits
       />
       <main className={cards.cards} data-testid="SummaryAutoTest">
         {outcome && record ? (

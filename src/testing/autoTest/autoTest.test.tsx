@@ -185,7 +185,13 @@ test('a copper cable gives the same result as a live test', async () => {
   await openHub({
     ProfileType: ProfileType.LCU,
     TestOption: TestOptionType.CU_T568A,
-    Limit: { ...job.Limit, isLengthEnabled: true, Length: '90', Resistance: '25' },
+    Limit: {
+      ...job.Limit,
+      isLengthEnabled: true,
+      Length: '90',
+      isResistanceEnabled: false,
+      Resistance: '25',
+    },
   })
   act(() => pressTest(hub))
   await wait(100)
@@ -196,6 +202,7 @@ test('a copper cable gives the same result as a live test', async () => {
   await wait(100)
   await wait(100)
   expect([textOf('TestVerdict'), textOf('TestLabel')]).toEqual(['Pass*', 'A-0002'])
+  expect(textOf('TestCopperLimit')).toBe('Resistance: -, Length: 90 (m)')
   const results = await readResults()
   expect(findings(results[1]!)).toEqual(findings(results[0]!))
 })
