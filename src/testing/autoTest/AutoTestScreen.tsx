@@ -11,12 +11,13 @@ import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import cards from '../../ui/cards.module.css'
 import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
-import { useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
+import { useFocusEffect, useIsFocused, useNavigation, useRoute } from '../../ui/navigation'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import type { LiveTestParams } from '../liveTest/liveTest'
 import { TestProgressOverlay } from '../liveTest/TestProgressOverlay'
 import { TestQuestions } from '../liveTest/TestQuestions'
 import { isBusy } from '../liveTest/testRunFlow'
+import { useUnsavedResult } from '../liveTest/unsavedResults'
 import { useLiveTest } from '../liveTest/useLiveTest'
 import { toHub } from '../routes'
 import { handOverTest } from './finishedTest'
@@ -67,16 +68,19 @@ export default function AutoTestScreen() {
   const isSeries = useContinuousTest() !== null
   const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
   const [hasBegun, setBegun] = useState(false)
+  const isFocused = useIsFocused()
   useTesterDisplay(test, run)
+  useUnsavedResult(test.outcome)
 
   const isOver = run === 'idle'
   const isStuck = !isBusy(run) && !hasResult
   useEffect(() => {
     if (!isOver) setBegun(true)
-    if (!isOver || !hasResult) return
+    // From beneath another screen it would take the place of that one.
+    if (!isOver || !hasResult || !isFocused) return
     handOverTest(test.outcome)
     navigation.replace('SummaryAutoTest', { cableId: label, trcMode: params.trcMode })
-  }, [isOver, hasResult, test, label, params, navigation])
+  }, [isOver, hasResult, isFocused, test, label, params, navigation])
   useFocusEffect(
     useCallback(() => {
       if (!isSeries || !isStuck) return

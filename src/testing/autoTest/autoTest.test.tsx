@@ -47,6 +47,7 @@ import { HubPopups } from '../hub/HubPopups'
 import { pressTest } from '../hub/hubStarts'
 import { type HubPopup, TestHub } from '../hub/testHub'
 import LiveTestScreen from '../liveTest/LiveTestScreen'
+import { LiveTest } from '../liveTest/liveTest'
 import { hasUnsavedResult } from '../liveTest/unsavedResults'
 import { connectCalibrated } from '../setReference/setReferenceFixture'
 import AutoTestScreen from './AutoTestScreen'
@@ -378,6 +379,26 @@ describe('a summary', () => {
     expect([canTest(), hasUnsavedResult()]).toEqual([true, false])
     await answer(button)
     expect(getActiveRouteName()).toBe(route)
+  })
+
+  test.each([
+    ['saved', AutoSaveOptions.ALL],
+    ['unsaved', AutoSaveOptions.NONE],
+  ])('waits for the user to come back from another screen to a %s result', async (_, autoSave) => {
+    setCurrentSettingsInfo({ demoMode: true, autoSave })
+    await openFiberHub(LL)
+    const start = vi.spyOn(LiveTest.prototype, 'start')
+    await startTest()
+    act(() => navigationRef.navigate('SetReference'))
+    await wait(100)
+    await finishTest()
+    const isUnsaved = autoSave === AutoSaveOptions.NONE
+    expect([getActiveRouteName(), hasUnsavedResult()]).toEqual(['SetReference', isUnsaved])
+    act(() => navigationRef.goBack())
+    await wait(100)
+    await wait(100)
+    expect([getActiveRouteName(), textOf('TestLabel')]).toEqual(['SummaryAutoTest', 'A-0001'])
+    expect([hasUnsavedResult(), start.mock.calls.length]).toEqual([isUnsaved, 1])
   })
 
   test('offers to save what could not be saved by itself', async () => {

@@ -188,8 +188,10 @@ export class LiveTest {
    */
   focus(): () => void {
     this.isFocused = true
+    const isOnlyHandedOver = this.hasSummary && this.outcome.state.read() !== null
     const isWanted =
       CurrentDeviceInfo.IsConnected &&
+      !isOnlyHandedOver &&
       !this.params.skipAutoStartOnFocus &&
       !this.outcome.isUnsaved()
     if (isWanted && this.state.read().run === 'idle') this.start()
