@@ -232,6 +232,18 @@ describe('no test starts', () => {
     ])
   })
 
+  test('of a series with a copper tester, which can answer none', async () => {
+    await openFiberHub(LL)
+    const tester = { IsConnected: true, CopperTesterON: true }
+    const CopperDeviceType = CopperTesters.COPPER_LITE
+    setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), { ...tester, CopperDeviceType }))
+    popUp('labelUsed')
+    act(() => setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true }))
+    await answer()
+    expect(getActiveRouteName()).toBe('Home_AutoTest')
+    expect(textOf('PopupModal')).toContain('Mismatch')
+  })
+
   test('before the tester has settled on how it is cabled; then the next press starts it', async () => {
     await openFiberHub(LL)
     const settled = { wiremapStatus: 3, connectionType: LOCAL_LOOP_CONNECTED, deviceRole: 1 }

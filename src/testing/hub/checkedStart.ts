@@ -28,8 +28,9 @@ function take(status: FiberWiremap | undefined): void {
   store.dispatch({ type: 'UPDATE_DEVICE_WIREMAP_NOTIFICATION_DATA', payload })
 }
 
-/** What is wrong with the cabling, by the tester's last word. */
+/** What is wrong with the cabling, by the tester's last word; another one may be connected since. */
 function judgeConnection(): HubPopup | undefined {
+  if (!validateDeviceAndConfig(CurrentProfile)) return 'mismatch'
   const { fiberDeviceWireMap: connection } = store.getState()
   if (isWiremapValidForAutoTest(connection, CurrentProfile)) return undefined
   if (isFiberConnected(connection)) return 'mismatch'
