@@ -76,8 +76,12 @@ export class Inspector {
     await untilStill(this.app)
     for (const size of this.sizesSeen) {
       await this.app.page.setViewportSize(size)
-      // Texts that were made to fit hear of the new width just before the next frame.
-      await this.app.page.evaluate(() => new Promise(requestAnimationFrame))
+      // Texts that were made to fit and maps of cables hear of the new width just before the next frame,
+      // and are drawn anew when there is time.
+      await this.app.page.evaluate(async () => {
+        await new Promise(requestAnimationFrame)
+        await new Promise(resolve => requestIdleCallback(resolve, { timeout: 100 }))
+      })
       if (this.pictures) await this.app.screenshot(`${this.pictures}/${place}, ${size.width}`)
       const found = await findFaults(this.app)
       this.faults.push(...found.map(fault => `${place}, ${size.width} px wide: ${fault}`))
