@@ -1,17 +1,12 @@
 import { buildSettings } from '../core/buildSettings'
 import { platform } from '../platform/platform'
+import { withinLimit } from '../platform/untilAborted'
 
 /** Some answers are made only when they are asked for. */
 const SILENCE_MS = 60_000
 
-function request(address: string, options: RequestInit): Promise<Response> {
-  const limit = AbortSignal.timeout(SILENCE_MS)
-  const { signal } = options
-  return platform.http.request(address, {
-    ...options,
-    signal: signal ? AbortSignal.any([signal, limit]) : limit,
-  })
-}
+const request = (address: string, options: RequestInit): Promise<Response> =>
+  platform.http.request(address, { ...options, signal: withinLimit(options.signal, SILENCE_MS) })
 
 /** Rejects unless the server agrees. */
 export async function demand(address: string, options: RequestInit = {}): Promise<Response> {

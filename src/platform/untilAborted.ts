@@ -16,3 +16,9 @@ export async function untilAborted<T>(
     signal.removeEventListener('abort', stop)
   }
 }
+
+/** Of a request that ends with the work that it belongs to, and after a time in any case. */
+export function withinLimit(signal: AbortSignal | null | undefined, limitMs: number): AbortSignal {
+  const limit = AbortSignal.timeout(limitMs)
+  return signal ? AbortSignal.any([signal, limit]) : limit
+}

@@ -44,8 +44,6 @@ export interface PreProductionTestDataModel extends Partial<Record<BoundName, Bo
 }
 
 export let PreProductionTestInfo: Readonly<PreProductionTestDataModel> = {}
-export const getPreProductionTestInfo = (): Readonly<PreProductionTestDataModel> =>
-  PreProductionTestInfo
 export function setPreProductionTestInfo(info: PreProductionTestDataModel): void {
   PreProductionTestInfo = deepCopy(info)
   tellReaders()

@@ -1,7 +1,7 @@
 import { pause } from '../../core/pause'
 import type { SendRequest } from '../../platform/http'
 import { platform } from '../../platform/platform'
-import { untilAborted } from '../../platform/untilAborted'
+import { untilAborted, withinLimit } from '../../platform/untilAborted'
 import { type CloudChanges, CloudError, type CloudFailure, type CloudItem } from './cloudStore'
 
 const AT_ONCE = 6
@@ -92,13 +92,8 @@ export function driveCall(
   const content = typeof body === 'object' ? JSON.stringify(body) : body
 
   const request = async (): Promise<[Response, string]> => {
-    const limit = AbortSignal.timeout(SILENCE_MS)
-    const answer = await send(address, {
-      method,
-      headers,
-      body: content,
-      signal: signal ? AbortSignal.any([signal, limit]) : limit,
-    })
+    const limited = withinLimit(signal, SILENCE_MS)
+    const answer = await send(address, { method, headers, body: content, signal: limited })
     return [answer, await answer.text()]
   }
 
