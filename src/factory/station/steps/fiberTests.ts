@@ -197,6 +197,7 @@ export const linkTest: Step = {
       calculateDEUDTestResult(data, job, {
         deviceInfo: device,
         setRefInfo: PreProduction_DualEnd_SetRefInfo as Reference,
+        isAtBench: true,
       }),
     )
     setPreProductionAutoTest_DualEnd_Info({
