@@ -178,7 +178,7 @@ const cases: Record<string, Case> = {
       ['A-12', PASS],
       ['Z', PASS],
     ],
-    job: ['0', '1', '1', '2'],
+    job: ['2', '1', '1', '2'],
     project: ['1', '1', '50%'],
   },
   'cords, and end faces that were only looked at': {
