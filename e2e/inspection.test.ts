@@ -131,7 +131,7 @@ test('end faces are found in the result of their label, in its report and after 
   expect(pictures.filter(({ width }) => width > 200)).toHaveLength(inspectedEnds.length)
 
   await app.restart()
-  await openRoutes(app, { name: 'TestResult' })
+  await home.openResults()
   await results.open('A-0001')
   await seesEndFaces()
 })
