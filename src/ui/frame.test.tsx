@@ -22,6 +22,7 @@ import { BatteryView } from './BatteryView'
 import { HomeBottomTabInner } from './BottomBar'
 import { HeaderComponent } from './HeaderComponent'
 import { HeaderComponentWithProjectAndProfile } from './HeaderComponentWithProjectAndProfile'
+import { MiddleCut } from './LabelText'
 import { LowBatteryComponent } from './LowBatteryComponent'
 import { useInternetConnection } from './NoInternet'
 import { navigationRef } from './navigation'
@@ -64,6 +65,18 @@ test.each<[string, Parameters<typeof BatteryView>[0], string, string[]]>([
     .filter(color => !color.startsWith('#b8b8b8'))
   expect([battery.textContent, colors]).toEqual([text, lit])
   expect(battery.querySelector('img')).toBeNull()
+})
+
+test.each([
+  ['Port', 'Port'],
+  ['Building, West Wing', 'est Wing'],
+  ['Building, Hall 12-3456', '12-3456'],
+  ['本社ビル新館東棟', '新館東棟'],
+  ['Tower 🏢🏢🏢🏢🏢', '🏢🏢🏢🏢'],
+])('%s keeps its end, however narrow its place is', (name, end) => {
+  show(<MiddleCut>{name}</MiddleCut>)
+  expect(document.body.textContent).toBe(name)
+  expect(screen.getByText(end).lastChild?.textContent).toBe(end)
 })
 
 test.each([
