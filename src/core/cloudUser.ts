@@ -1,6 +1,7 @@
 import { CurrentUser } from './current'
 import type { UserInfo } from './records'
 import { isManagerRole } from './roles'
+import { listUserFields } from './userFields'
 
 /** Signed in to an organisation; somebody who never signed in is not. */
 export const isCloudUser = (): boolean => CurrentUser.isLocal === false
@@ -19,18 +20,12 @@ export const hasCreated = ({ createdBy }: { createdBy?: string }): boolean =>
 export const getCreator = (): string => (isCloudMember() && CurrentUser.Email) || '-'
 
 /** What never reaches the log of the signed-in user's record. */
-export const fieldsToExcludeForCurrentUserInfo: readonly (keyof UserInfo)[] = [
-  'serviceAccountEmail',
-  'serviceAccountPrivateKey',
-  'refreshToken',
-  'token',
-  'sharedfodlerurl',
-  'oneDriveRefreshToken',
-  'sharedURLToken',
-]
+export const fieldsToExcludeForCurrentUserInfo: readonly string[] = listUserFields(
+  ({ isLogged }) => !isLogged,
+)
 
 /** The user's record as text for the log, without credentials. */
 export const describeUserForLog = (user: UserInfo = CurrentUser): string =>
   JSON.stringify(user, (key, value) =>
-    (fieldsToExcludeForCurrentUserInfo as readonly string[]).includes(key) ? undefined : value,
+    fieldsToExcludeForCurrentUserInfo.includes(key) ? undefined : value,
   )

@@ -16,6 +16,7 @@ import { PERMISSIONS_SHOWN_KEY } from '../core/names'
 import { pause } from '../core/pause'
 import type { UserInfo } from '../core/records'
 import { type RootState, store } from '../core/store'
+import { listUserFields } from '../core/userFields'
 import { loadFirmwareFiles } from '../drivers/firmwareFiles'
 import { followCertificateReportConfig } from '../factory/certificate/cloudDocuments'
 import { platform } from '../platform/platform'
@@ -135,23 +136,7 @@ async function loadMasterData(): Promise<void> {
   begin(loadFirmwareFiles())
 }
 
-const restoredUserFields = [
-  'isLocal',
-  'role',
-  'isSuperUser',
-  'Email',
-  'sharedfodlerurl',
-  'keyExpiryTime',
-  'organizationName',
-  'serviceAccountEmail',
-  'serviceAccountPrivateKey',
-  'oneDriveRefreshToken',
-  'lastSyncTime',
-  'refreshToken',
-  'cloudStorageType',
-  'driveId',
-  'sharedURLToken',
-] as const satisfies readonly (keyof UserInfo)[]
+const restoredUserFields = listUserFields(({ isRestored }) => isRestored)
 
 function restoreUser({ userInfo }: RootState): void {
   const saved = userInfo.user_cloud_info

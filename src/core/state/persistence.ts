@@ -4,6 +4,7 @@ import type { KeyValueStore } from '../../platform/keyValueStore'
 import { platform } from '../../platform/platform'
 import { SelectedSetup } from '../constants'
 import type { UserInfo } from '../records'
+import { listUserFields } from '../userFields'
 import {
   type AppAction,
   type PersistedKey,
@@ -17,14 +18,7 @@ const VERSION = 1
 
 const SAVE_DELAY_MS = 500
 
-/** Kept in protected storage, never in the clear. */
-const credentialFields = [
-  'token',
-  'refreshToken',
-  'oneDriveRefreshToken',
-  'sharedURLToken',
-  'serviceAccountPrivateKey',
-] as const satisfies readonly (keyof UserInfo)[]
+const credentialFields: readonly string[] = listUserFields(({ isProtected }) => isProtected)
 
 /** While this file is there, the saved copy belongs to data that are gone, and counts as none. */
 const OUTDATED = '.savedStateIsOutdated'
@@ -34,8 +28,7 @@ const entryOf = (key: PersistedKey): string => `root:${key}`
 type SavedSlice = { version?: number; state?: Record<string, unknown> }
 
 function splitCredentials(user: UserInfo): { credentials: UserInfo; rest: UserInfo } {
-  const isCredential = ([key]: [string, unknown]): boolean =>
-    (credentialFields as readonly string[]).includes(key)
+  const isCredential = ([key]: [string, unknown]): boolean => credentialFields.includes(key)
   const fields = Object.entries(user)
   return {
     credentials: Object.fromEntries(fields.filter(isCredential)),
