@@ -211,6 +211,14 @@ describe('the list of users', () => {
   })
 })
 
+test('a write that fails tells why, and where', async () => {
+  const full = new Error('ENOSPC')
+  vi.spyOn(files, 'write').mockRejectedValue(full)
+  await expect(
+    storage.writeFile(['A-0001'], ActionFileType.LABELS, { ProjectName: 'P', ProfileName: 'J' }),
+  ).rejects.toMatchObject({ message: expect.stringContaining('ENOSPC'), cause: full })
+})
+
 test('label schemes are listed under the names that they were given', async () => {
   const scheme = { Name: 'Floor 1/2_B', Start: 'A', End: 'B' }
   await storage.writeFile(scheme, ActionFileType.LABELSCHEME, {})

@@ -150,7 +150,7 @@ export class StorageManager {
       }
       return true
     } catch (error) {
-      throw `error write file in storage manager :::::::::::::${error}`
+      throw new Error(`error write file in storage manager :::::::::::::${error}`, { cause: error })
     }
   }
 
