@@ -256,7 +256,7 @@ test('a fiber device takes every step, and all that is known of it goes into a f
     setRefData: { TestStatus: 'Pass' },
     autoTestShortData: { TestStatus: 'Pass', Length: '2.0' },
     setRefDualEndData: { TestStatus: 'Pass' },
-    autoTestDualEndLongData: { TestStatus: 'Pass', Length: '199.5' },
+    autoTestDualEndLongData: { TestStatus: 'Pass', Length: '200.9' },
     simplexShortData: { TestStatus: 'Pass', Length: '2.0' },
     VFLInfo: 1,
     beforeChargingBatteryData: { BatteryDeviceChargingState: 1 },

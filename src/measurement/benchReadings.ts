@@ -19,9 +19,8 @@ import { roundExact } from '../core/rounding'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import type { SimplexReading } from '../packets/instruments'
 import type { DualEndedData, LoopbackData } from '../packets/testData'
-import { readCounts } from './endPowers'
+import { readBothEnds, readLoopEnd } from './endPowers'
 import { lossFields, referenceLevels, toLoss } from './fiberResults'
-import { bleFormula } from './formulas'
 import { getJobLimits } from './jobLimits'
 import {
   type BySide,
@@ -34,19 +33,13 @@ import {
 } from './opticalPower'
 import { isSimplexReading, readSimplexCounts } from './simplexReadings'
 
-interface Receiver {
-  darkVoltage?: number
-  tiaGain?: number
-}
-
-function readLevels(
-  device: DeviceInfoModel,
-  counts: BySide<RawReading>,
-  { darkVoltage = Number(device.Dark_Volt), tiaGain }: Receiver = {},
-): BySide<PowerReading> {
-  const isMM = device.FiberDeviceType !== FiberDeviceType.SM
-  return readPowers(device, counts, { darkVoltage, tiaGain, temperature: 0 }, { isMM })
-}
+const readLevels = (device: DeviceInfoModel, counts: BySide<RawReading>): BySide<PowerReading> =>
+  readPowers(
+    device,
+    counts,
+    { darkVoltage: Number(device.Dark_Volt), temperature: 0 },
+    { isMM: device.FiberDeviceType !== FiberDeviceType.SM },
+  )
 
 const levelFields = (powers: BySide<PowerReading>): SetRefFarMeasurement => ({
   ...powerFields(powers),
@@ -61,24 +54,15 @@ export const readLoopReference = (
   device: DeviceInfoModel,
 ): SetRefNearMeasurement => ({
   ...takenNow(),
-  ...levelFields(readLevels(device, readCounts(data, ''))),
+  ...levelFields(readLoopEnd(data, device, { isAtBench: true }).powers),
 })
 
-/** The far end sends its dark voltage and its gain; its other constants are taken to be the device's. */
 export function readLinkReference(
   data: DualEndedData,
   device: DeviceInfoModel,
 ): { near: SetRefNearMeasurement; far: SetRefFarMeasurement } {
-  const far = {
-    tiaGain: data.TiaGain_Far,
-    ...(data.FarDarkVoltADC && {
-      darkVoltage: bleFormula.darkVoltage(data.FarDarkVoltADC, Number(device.Ref_Voltage)),
-    }),
-  }
-  return {
-    near: { ...takenNow(), ...levelFields(readLevels(device, readCounts(data, ''))) },
-    far: levelFields(readLevels(device, readCounts(data, 'F'), far)),
-  }
+  const { near, far } = readBothEnds(data, device, { isAtBench: true })
+  return { near: { ...takenNow(), ...levelFields(near.powers) }, far: levelFields(far.powers) }
 }
 
 /** Asked anew: what the device has reported last may be older than the cord. */

@@ -77,15 +77,13 @@ test('a good device passes every step, and each leaves its record', async () => 
     // (12,000 × 3.2 / 2^14 − 1) / 100 V, 40,200 V/A and 0.75 A/W; the calibration has no offset.
     NearMeasurement: { Loss_LongWaveLength: expect.closeTo(-33.51, 2) },
   })
-  // 11,500 counts are 0.33 dB less; the ten degrees too many count in the auto test alone.
+  // 11,500 counts are 0.33 dB less.
   const reference = { F1MainRefPower: '-34.26', F2MainRefPower: '-33.51' }
-  const details = (long: string, short: string) => ({
-    F2Long_RM_TestDetail: { TestResult: '', LossData: long },
-    F2Short_RM_TestDetail: { TestResult: '', LossData: short },
-  })
+  const detail = { TestResult: '', LossData: '0.33' }
+  const details = { F2Long_RM_TestDetail: detail, F2Short_RM_TestDetail: detail }
   expect(AutoTestShortCableData).toMatchObject({
     ...reference,
-    ...details('0.05', '0.45'),
+    ...details,
     F1Long_MR_TestDetail: {},
     ProjectProfileDetail: { Configuration: 'LL', IsSimplex: false },
     SetRefDetail: { TestStatus: 'Pass' },
@@ -96,7 +94,7 @@ test('a good device passes every step, and each leaves its record', async () => 
     TestStatus: 'Pass',
   })
   expect(SimplexShortCableData).toMatchObject({
-    ...details('0.33', '0.33'),
+    ...details,
     ProjectProfileDetail: { Configuration: 'Loopback', TestOption: 'Single Fiber' },
     Delay: '0.00',
     Length: '2.0',
@@ -105,8 +103,8 @@ test('a good device passes every step, and each leaves its record', async () => 
     TestStatus: 'Pass',
   })
   expect(AutoTest_DE_LongCableData).toMatchObject({
-    ...details('0.47', '0.26'),
-    F1Long_MR_TestDetail: { LossData: '0.47' },
+    ...details,
+    F1Long_MR_TestDetail: detail,
     Length: '200.9',
     F2RemoteRefPower: '-33.51',
     // Those of the reference.

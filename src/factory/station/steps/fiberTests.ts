@@ -133,6 +133,7 @@ export const loopTest: Step = {
       calculateLoopBackTestResult(data, job, {
         deviceInfo: device,
         setRefInfo: PreProductionSetRefInfo as Reference,
+        isAtBench: true,
       }),
     )
     setPreProductionAutoTestInfo({
