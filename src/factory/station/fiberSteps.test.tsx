@@ -9,6 +9,7 @@ import {
   PreProduction_DualEnd_SetRefInfo,
   PreProductionSetRefInfo,
 } from '../../core/preProduction'
+import type { ProjectProfileModel } from '../../core/records'
 import { copyTemplateJob } from '../../projects/templateJobs'
 import { getActiveRouteName } from '../../ui/navigation'
 import { phone, press, wait } from '../../ui/testFrame'
@@ -37,6 +38,11 @@ const names = [
 const row = (name: string) => screen.getByTestId<HTMLButtonElement>(`step-${name}`)
 const isBusy = (name: string) => row(name).getAttribute('aria-busy') === 'true'
 const verdicts = () => names.map(name => row(name).dataset.passed)
+
+const withSlowLight = (job: ProjectProfileModel): ProjectProfileModel => ({
+  ...job,
+  Cable: { ...job.Cable, RefractiveIndex1: 1.6 },
+})
 
 const question = () => screen.queryByTestId('PopupModal')?.textContent
 
@@ -270,16 +276,20 @@ test('a running test between two testers gives way to the next step', async () =
   expect([row('linkTest').disabled, question()]).toEqual([false, undefined])
 })
 
-test('a job for copper cables does not make the cord of a fiber device too short', async () => {
-  const job = CurrentProfile
-  setCurrentProfile(copyTemplateJob(ProfileType.LPCU)!)
-  await openStation('fiber')
-  scriptDevice()
-  await take('loopReference')
-  await take('loopTest')
-  expect(verdicts().slice(0, 2)).toEqual(['true', 'true'])
-  expect(AutoTestShortCableData.Length).toBe('2.0')
+test.each<[string, ProjectProfileModel]>([
+  ['copper cables', copyTemplateJob(ProfileType.LPCU)!],
+  ['fibers in which light is slower', withSlowLight(copyTemplateJob(ProfileType.MMF)!)],
+])('a job for %s does not make the cables of the bench too short', async (_, job) => {
+  const before = CurrentProfile
   setCurrentProfile(job)
+  await takeAll()
+  expect(verdicts()).toEqual(names.map(() => 'true'))
+  expect([AutoTestShortCableData, AutoTest_DE_LongCableData]).toMatchObject([
+    { Length: '2.0', ProjectProfileDetail: { ProfileName: 'MM Fiber Certification' } },
+    { Length: '200.9' },
+  ])
+  expect(CurrentProfile).toEqual(job)
+  setCurrentProfile(before)
 })
 
 test('what was measured can be handed over also after its device has gone', async () => {

@@ -1,9 +1,7 @@
 // The maker's bench: a new device goes from step to step, and the station keeps what became of each.
-import { FiberDeviceType, ProfileType } from '../../core/constants'
-import { CurrentProfile } from '../../core/currentProfile'
+import { FiberDeviceType } from '../../core/constants'
 import { Task } from '../../core/flow'
 import { deepCopy } from '../../core/json'
-import { isFiberJob } from '../../core/kinds'
 import { LiveValue } from '../../core/liveValue'
 import { logInfo, toJson } from '../../core/log'
 import { pause } from '../../core/pause'
@@ -12,7 +10,7 @@ import { followRecords } from '../../core/readers'
 import type { ProjectProfileModel } from '../../core/records'
 import type { Tester } from '../../drivers/testers'
 import { strings } from '../../i18n/strings'
-import { copyTemplateJob } from '../../projects/templateJobs'
+import { DefaultProfiles } from '../../projects/templateJobs'
 import { type DeviceUnderTest, testerOf, watchDeviceUnderTest } from '../deviceUnderTest'
 import { BenchWiremap } from './benchWiremap'
 import type { Card } from './card'
@@ -84,12 +82,15 @@ export class NoVerdict extends Error {
   }
 }
 
-/** The current job may be for copper cables, of which no length follows from the speed of light. */
-function jobFor({ CopperTesterON: isCopper, FiberDeviceType: type }: DeviceUnderTest) {
-  if (isCopper || isFiberJob(CurrentProfile)) return CurrentProfile
-  const fitting = type === FiberDeviceType.SM ? ProfileType.SMF : ProfileType.MMF
-  return copyTemplateJob(fitting) ?? CurrentProfile
+const { CopperProfile, FiberATProfile, FiberMMProfile, FiberSMProfile } = DefaultProfiles
+const fiberJobs: Partial<Record<number, ProjectProfileModel>> = {
+  [FiberDeviceType.SM]: FiberSMProfile,
+  [FiberDeviceType.AT]: FiberATProfile,
 }
+
+/** Never the open one: light may be slower in its cable than in those of the bench. */
+const jobFor = ({ CopperTesterON: isCopper, FiberDeviceType: type }: DeviceUnderTest) =>
+  deepCopy(isCopper ? CopperProfile : (fiberJobs[type ?? -1] ?? FiberMMProfile))
 
 /** So long the device is told to end what a step has begun. */
 const SWITCH_OFF_MS = 300
@@ -202,7 +203,7 @@ export class Station {
         step.run({
           device,
           tester,
-          job: deepCopy(jobFor(device)),
+          job: jobFor(device),
           task,
           station: this,
           ask: question => this.ask(question, task),
