@@ -29,7 +29,9 @@ import './connectMpo'
 import { connection } from './connection'
 import { connectTester } from './connectTester'
 import { readAdapter } from './mpoStream'
+import { getTesterContext, tellHalfCalibrated } from './testerContext'
 import { kindOfPeripheral } from './testerKinds'
+import { noteUnfinished } from './unfinishedCalibration'
 
 vi.mock('../core/constants', async original => ({
   ...(await original<object>()),
@@ -142,6 +144,28 @@ test('a channel is asked twice; without an answer it has no calibration, and the
   const rows = CurrentDeviceInfo.CALIBRATION_1310 as { Offset_Error: number }[]
   expect(rows.slice(0, 6).map(row => row.Offset_Error)).toEqual([-1, -1, -1, -1, 0, -1])
   expect(rows[4]).toMatchObject({ Calibration_Timestamp: 0, Calibration_WaveLength: 1310 })
+})
+
+test('a half calibrated tester is told as such at each connect, until all of it is newer', async () => {
+  const isTold = async () => {
+    tellHalfCalibrated()
+    await connect(mpo)
+    return getTesterContext().halfCalibrated === mpo.id
+  }
+  expect(await isTold()).toBe(false)
+  await noteUnfinished([
+    { channelNumber: 1, wavelength: 1310 },
+    { channelNumber: 2, wavelength: 1550 },
+  ])
+  const now = Math.floor(Date.now() / 1000)
+  expect([await isTold(), await isTold()]).toEqual([true, true])
+  script({ '180A/7760': calibratedAt(now) })
+  expect(await isTold()).toBe(true)
+  script({ '180A/7761': calibratedAt(now) })
+  expect(await isTold()).toBe(false)
+  // By then nothing is left of it.
+  script(mpoAnswers)
+  expect(await isTold()).toBe(false)
 })
 
 test('nobody waits for minutes until all channels have been silent', async () => {

@@ -25,6 +25,7 @@ import { type FiberFamily, identifyStage, synchroniseStage } from './fiberStages
 import { calibratedTester } from './mpoRecord'
 import { learnRole } from './mpoRole'
 import { readFibersOfJob } from './mpoStream'
+import { tellUnfinished } from './unfinishedCalibration'
 import { clearMPOWiremapStatus } from './wiremapWatch'
 
 const MIN_MPO_NRF_VERSION = '4.2.0'
@@ -150,5 +151,11 @@ export const mpoSequence: ConnectSequence = {
     synchroniseStage(family),
   ],
   jobType: () => ProfileType.MPOF,
-  startOnJob: { failure, run: startStream },
+  startOnJob: {
+    failure,
+    async run(attempt) {
+      await startStream(attempt)
+      await tellUnfinished()
+    },
+  },
 }

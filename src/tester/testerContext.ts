@@ -40,6 +40,8 @@ interface State {
   isBatteryLowShown: boolean
   isBatteryLowDismissed: boolean
   isRemoteTrcShown: boolean
+  /** The address of a half calibrated tester, until the user has read of it. */
+  halfCalibrated?: string
 }
 
 const live = new LiveValue<State>({
@@ -137,6 +139,9 @@ function onBatteryPercentage(charge: number): void {
 
 export const dismissLowBattery = (): void =>
   live.change({ isBatteryLowShown: false, isBatteryLowDismissed: true })
+
+/** Without an address the user has read of it. */
+export const tellHalfCalibrated = (halfCalibrated?: string): void => live.change({ halfCalibrated })
 
 /** What every screen may ask of, or tell, the app-wide watch over the connected tester. */
 const operations = {

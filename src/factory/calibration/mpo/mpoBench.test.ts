@@ -10,6 +10,8 @@ import { decodeMpoWiremapCommand } from '../../../packets/mpo'
 import { type MemoryPlatform, useMemoryPlatform } from '../../../platform/standIns/memory'
 import { forgetTester } from '../../../tester/forgetTester'
 import { readFibersOfJob } from '../../../tester/mpoStream'
+import { getTesterContext, tellHalfCalibrated } from '../../../tester/testerContext'
+import { tellUnfinished } from '../../../tester/unfinishedCalibration'
 import { goldenTexts } from './benchTexts'
 import type { WrittenReading } from './cloudReadings'
 import { MpoBench } from './mpoBench'
@@ -227,6 +229,30 @@ test('whoever leaves in the middle of a run hears that it is not complete', asyn
   await wait(10_000)
   expect(toasts).toEqual(['Unable to write MPO calibration to the connected device.'])
   expect([phone.ble.written('6600/6607').length, saveAll.mock.calls]).toEqual([2, []])
+})
+
+test('a phone that dies in the middle of a run knows later that the tester is half calibrated', async () => {
+  const isTold = async () => {
+    tellHalfCalibrated()
+    await tellUnfinished()
+    return getTesterContext().halfCalibrated === 'AA:01'
+  }
+  for (const channel of [1, 2]) tester.light(channel, 1000)
+  bench.takeRows([rowOf(1), rowOf(2)])
+  void bench.writeAll(() => {})
+  await wait(5)
+  expect([phone.ble.written('6600/6607').length, await isTold()]).toEqual([0, true])
+  await vi.waitFor(() => expect(statusOf('2-1310')).toBe('WRITING'))
+  expect(await isTold()).toBe(true)
+  await wait(5000)
+  expect([bench.state.read().result, await isTold()]).toEqual(['success', false])
+
+  // A row that is refused stays as it was.
+  bench.takeRows([rowOf(1), rowOf(2)])
+  tester.fate = 'refused'
+  void bench.writeAll(() => {})
+  await wait(5000)
+  expect(await isTold()).toBe(true)
 })
 
 test('a tester that goes while nothing is done goes quietly', () => {

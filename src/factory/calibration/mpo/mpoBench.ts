@@ -9,6 +9,7 @@ import { DeviceManagerProxy } from '../../../drivers/deviceManager'
 import { onTesterEvent } from '../../../drivers/testerEvents'
 import { formatString } from '../../../i18n/texts'
 import { readAdapter } from '../../../tester/mpoStream'
+import { noteFinished, noteUnfinished } from '../../../tester/unfinishedCalibration'
 import { BenchLink } from './benchLink'
 import { type BenchTexts, DISCONNECTED } from './benchTexts'
 import { calculateMPOPower, toChannelRecord } from './channelPower'
@@ -218,6 +219,7 @@ export class MpoBench<Row extends ReferenceReading> {
       run: { ...idle, isRunning: true, total },
     })
     const written: WrittenReading<Row>[] = []
+    await this.link.runGuarded(noteUnfinished(rows))
     for (const [index, row] of rows.entries()) {
       this.state.change({
         run: { isRunning: true, completed: index, total, label: this.describe(row, index) },
@@ -227,6 +229,7 @@ export class MpoBench<Row extends ReferenceReading> {
       const one = await this.writeMPOCalibrationReading(row, { isInRun: true })
       if (one) written.push(one)
     }
+    if (written.length === total) await this.link.runGuarded(noteFinished(rows))
     const isKept = written.length > 0 && (await this.saveRun(written))
     this.finish(written.length, isKept && written.length === total)
   }
