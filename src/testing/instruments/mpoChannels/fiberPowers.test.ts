@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { setCurrentDeviceInfo, setSetRefDetailInfo } from '../../../core/current'
-import { CurrentProfile, setCurrentProfile } from '../../../core/currentProfile'
 import { DeviceInfoModel, type MPOFiberEntry } from '../../../core/records'
 import { store } from '../../../core/store'
+import { ungradedFiber } from '../../../measurement/grading'
 import { listFiberPowers } from './fiberPowers'
 
 /** What the list of the live fibers calls a loss depends on when it was made. */
@@ -12,8 +12,14 @@ const end = (short: number, long = short) => ({
   Loss_ShortWaveLength: 99,
   ActualLoss_ShortWaveLength: 99,
 })
+/** What its length and its connectors may lose; 1550 nm has no limit. */
+const limits = {
+  shortData: { ...ungradedFiber.main.shortData, Limit: 0.75 },
+  longData: { ...ungradedFiber.main.longData, Limit: '-' },
+}
 const fiber = (main: number, remote: number, near: object, far = near): MPOFiberEntry => ({
   rawData: { main: { fiber_count: main }, remote: { fiber_count: remote } },
+  lossLimitMarginData: { main: limits, remote: limits },
   NearMeasurement: near,
   FarMeasurement: { ...far, fiberCount: remote },
 })
@@ -26,8 +32,6 @@ beforeEach(() => {
   const CALIBRATION_1310 = [{ Offset_Error: 0.5 }, { Offset_Error: 0.5 }, { Offset_Error: -0.25 }]
   const tester = { IsConnected: true, MPOTesterON: true, CALIBRATION_1310, CALIBRATION_1550: [] }
   setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), tester))
-  const Limit = { ...CurrentProfile.Limit, ShortLoss: '0.75', LongLoss: '-' }
-  setCurrentProfile({ ...CurrentProfile, Limit })
   setSetRefDetailInfo({
     A: [
       fiber(1, 1, levels(-10, -11), levels(-9, -11)),
