@@ -19,9 +19,10 @@ export interface FiberFigures {
   /** Metres. */
   length: number | null
   delaySkew: number | null
-  isPass: boolean
   /** Its light does not arrive where the job says. */
   isMisled: boolean
+  /** It arrives there, and loses no more than it may. */
+  isPass: boolean
   /** By direction and wavelength. */
   hasFailed: Readonly<Record<Way, Readonly<Record<Slot, boolean>>>>
 }
@@ -64,6 +65,7 @@ function readFiber(
   }
   const verdictAt = (way: Way, slot: Slot) => data?.[way]?.[slot]?.TestResult
   const verdicts = ways.flatMap(way => slots.map(slot => verdictAt(way, slot)))
+  const isMisled = (expected.get(main) ?? remote) !== remote
   return {
     main,
     remote,
@@ -73,8 +75,8 @@ function readFiber(
     delay: read(fiber.delay),
     length: read(mainMeasurement?.LengthMeasurement ?? remoteMeasurement?.LengthMeasurement),
     delaySkew: read(fiber.delaySkew),
-    isPass: !verdicts.some(isMpoFail) && verdicts.some(isMpoPass),
-    isMisled: (expected.get(main) ?? remote) !== remote,
+    isMisled,
+    isPass: !isMisled && !verdicts.some(isMpoFail) && verdicts.some(isMpoPass),
     hasFailed: each((way, slot) => isMpoFail(verdictAt(way, slot))),
   }
 }

@@ -1,16 +1,14 @@
 import type { ReactElement } from 'react'
 import type { TestResultModel } from '../core/records'
 import { strings } from '../i18n/strings'
-import { Limit_TRC } from '../measurement/jobLimits'
 import { FiberLossDetails } from './FiberLossDetails'
 import { FiberSummary } from './FiberSummary'
-import { type JudgedNetworks, NetworkChoice } from './NetworkChoice'
+import { type JudgedNetworks, showNetworks } from './NetworkChoice'
 import { type ResultTabChoice, ResultViews } from './ResultViews'
 
 interface FiberResultProps extends ResultTabChoice {
   result: TestResultModel
   networks: JudgedNetworks
-  /** Of a stored result only those applications are known that it carries, if it carries any. */
   isStored?: boolean
   /** The end faces, if they were looked at. */
   inspection?: ReactElement
@@ -25,16 +23,14 @@ export function FiberResult({
   ...choice
 }: FiberResultProps) {
   const texts = strings.SummaryAutoTestScreen
-  const isCord = result.ProjectProfileDetail.Limit?.Name === Limit_TRC
-  const hasNetworks = !isCord && (isStored || networks.length > 0)
-  const judged = <NetworkChoice networks={networks} onlyPass={isStored} />
+  const judged = showNetworks(result, networks, isStored)
   return (
     <ResultViews
       {...choice}
       views={[
         { value: 'summary', label: texts.SUMMARY, view: <FiberSummary result={result} /> },
         { value: 'loss', label: texts.LOSS, view: <FiberLossDetails result={result} /> },
-        { value: 'network', label: texts.NETWORK, view: hasNetworks ? judged : undefined },
+        { value: 'network', label: texts.NETWORK, view: judged },
         { value: 'inspection', label: texts.INSPECTION, view: inspection },
       ]}
     />

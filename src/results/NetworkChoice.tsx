@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { Status } from '../core/constants'
+import type { MPOTestResult, TestResultModel } from '../core/records'
+import { hasCordLimits } from '../measurement/jobLimits'
 import { FiberNetwork, type NetworkResult } from './FiberNetwork'
 
 /** An application may be judged more than once. */
@@ -31,4 +33,15 @@ export function NetworkChoice({ networks, onlyPass }: NetworkChoiceProps) {
       defaultselected={filter}
     />
   )
+}
+
+/** The view of a result's applications; a reference cord is for none. */
+export function showNetworks(
+  { ProjectProfileDetail: job }: Pick<TestResultModel | MPOTestResult, 'ProjectProfileDetail'>,
+  networks: JudgedNetworks,
+  /** Of a stored result only those are known that it carries, if it carries any. */
+  isStored: boolean,
+) {
+  if (hasCordLimits({ job }) || !(isStored || networks.length > 0)) return undefined
+  return <NetworkChoice networks={networks} onlyPass={isStored} />
 }

@@ -6,6 +6,7 @@ import {
   type LanguageOptions,
   ProfileLimit_Type,
   ProfileType,
+  Status,
   UnitOptions,
 } from '../../core/constants'
 import { setCurrentDeviceInfo, setCurrentSettingsInfo } from '../../core/current'
@@ -249,7 +250,8 @@ test('an MPO result has a column for each value of each fiber', () => {
 })
 
 test('MPO cables of different fiber counts keep their columns', () => {
-  const results = [mpoResult([mpoFiber(1, 0)]), mpoResult([mpoFiber(1), mpoFiber(2)])]
+  const dark = { PortMapTestStatus: Status.FAIL, Networks: ['400GBASE-DR4'] }
+  const results = [mpoResult([mpoFiber(1, 0)], dark), mpoResult([mpoFiber(1), mpoFiber(2)])]
   const table = convertToMPOCSV(results, reportOf(ProfileType.MPOF))
   expect(rowOf(table, 0)).toMatchObject({
     'Wiremap Connection': '1-0',

@@ -8,6 +8,7 @@ import type {
 } from '../../core/records'
 import { formatTestTime } from '../../core/times'
 import { wavelengthsOf } from '../../results/fiberValues'
+import { listNetworks } from '../../results/mpo/mpoValues'
 import {
   calibrationColumns,
   fiberJobColumns,
@@ -108,7 +109,9 @@ const batteryColumns = (): Columns => [
   [headerOf('TesterBattery_Battery_Voltage'), r => r.DeviceBatteryDetail?.BatteryVoltage ?? '-'],
 ]
 
-const networkColumns = (): Columns => [[headerOf('Network'), r => r.Networks?.join('; ') || '-']]
+const networkColumns = (): Columns => [
+  [headerOf('Network'), r => listNetworks(r)?.join('; ') || '-'],
+]
 
 const measured = (r: MPOTestResult) => r.fiberResults
 const reference = (r: MPOTestResult) => r.SetRefDetail

@@ -170,6 +170,20 @@ test('signs and colours tell what failed', () => {
   expect(failed).toEqual([['F04', 'F03'], ['F04', 'F03', 'F02'], ['F04'], ['F04']])
 })
 
+test('a fiber in the wrong place has not passed, and its cable carries no application', () => {
+  const crossed = [fiber(1, [0.5, 0.4], undefined, 2), fiber(2, [0.5, 0.4], undefined, 1)]
+  const result = mpoResult([...crossed, fiber(3, [0.5, 0.4]), fiber(4, [0.5, 0.4])], {
+    PortMapTestStatus: Status.FAIL,
+    Networks: ['400GBASE-DR4'],
+  })
+  const wiremapConfiguration = [1, 2, 3, 4].map(main => ({ main, remote: main }))
+  Object.assign(result.ProjectProfileDetail, { wiremapConfiguration })
+  expect(figuresOf(show(result)).slice(1, 3)).toEqual([
+    ['Fibers Tested', '4', '-'],
+    ['Pass Rate', '50%'],
+  ])
+})
+
 test('positions that a smaller cable leaves open are no fibers that did not pass', () => {
   const open = (main: number) => fiber(main, [40, 40], [0, 0], 0)
   const result = mpoResult([open(1), fiber(2, [0.5, 0.4]), fiber(3, [0.5, 0.4]), open(4)], {

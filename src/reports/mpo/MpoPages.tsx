@@ -6,6 +6,7 @@ import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { formatMpoNumber } from '../../mpo/fiberFigures'
 import { reservationOf } from '../../results/fiberValues'
+import { listNetworks } from '../../results/mpo/mpoValues'
 import { type Pair, PairTable, ResultPage, StatusBadge, toDocument } from '../page'
 import { lookOf } from '../pages/common'
 import type { JobReport } from '../report'
@@ -33,7 +34,8 @@ const Judged = ({ status, children }: { status: string | undefined; children: Re
 const polarityOf = ({ ProjectProfileDetail: job }: MPOTestResult): string =>
   cleaned(cleaned(job?.polarityType).replace(/^POLARITY_|^CUSTOM$/, ''))
 
-function networksOf({ Networks: names }: MPOTestResult): ReactNode {
+function networksOf(result: MPOTestResult): ReactNode {
+  const names = listNetworks(result)
   if (!Array.isArray(names) || names.length === 0) return cleaned(names)
   return names.map((name, index) => (
     <span key={index}>
@@ -44,8 +46,8 @@ function networksOf({ Networks: names }: MPOTestResult): ReactNode {
 }
 
 /** Of the lines for which the rows beside them have no room. */
-const networksHeight = ({ Networks: names }: MPOTestResult): number =>
-  Math.max(0, Math.ceil(String(names ?? '').length / 50) - 4) * 12
+const networksHeight = (result: MPOTestResult): number =>
+  Math.max(0, Math.ceil(String(listNetworks(result) ?? '').length / 50) - 4) * 12
 
 const Columns = () => (
   <colgroup>

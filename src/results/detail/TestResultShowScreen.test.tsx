@@ -132,8 +132,12 @@ test('a link carries what its test has found; only a result that says nothing is
   expect(await show(undefined)).toContain('10GBASE-SR')
 })
 
-test('that a link carries nothing is said', async () => {
-  await open({ ...(await make('loop')), Networks: [] })
+test.each<[string, ResultKind, object]>([
+  ['that loses too much', 'loop', { Networks: [] }],
+  // Older versions looked only at its losses.
+  ['whose fibers are in wrong places', 'mpo', { PortMapTestStatus: 'Fail' }],
+])('that a link %s carries nothing is said', async (_, kind, changes) => {
+  await open({ ...(await make(kind)), ...changes })
   openTab('Network')
   expect(textOf('FiberNetwork')).toContain('Networks Supported: none')
 })

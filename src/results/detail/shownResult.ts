@@ -15,6 +15,7 @@ import {
   type TestResultModel,
 } from '../../core/records'
 import { getNetworkPayload } from '../../measurement/networkLink'
+import { listNetworks } from '../mpo/mpoValues'
 import type { JudgedNetworks } from '../NetworkChoice'
 
 export type ShownResult =
@@ -58,7 +59,8 @@ export function readShownResult(
   if (job.ProfileType === ProfileType.MPOF) {
     const mpo = record as MPOTestResult
     const fiberResults = listOf(mpo.fiberResults) ?? []
-    return { kind: 'mpo', result: { ...mpo, fiberResults, Networks: listOf(mpo.Networks) ?? [] } }
+    const Networks = listOf(listNetworks(mpo)) ?? []
+    return { kind: 'mpo', result: { ...mpo, fiberResults, Networks } }
   }
   if (isCopperJob(job) || isCopperResult(record)) {
     const copper = record as CopperTestResult

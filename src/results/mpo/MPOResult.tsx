@@ -5,7 +5,7 @@ import { formatString } from '../../i18n/texts'
 import { SummaryRow, type SummaryRowProps } from '../../ui/SummaryRow'
 import summary from '../../ui/summary.module.css'
 import { wavelengthsOf } from '../fiberValues'
-import { type JudgedNetworks, NetworkChoice } from '../NetworkChoice'
+import { type JudgedNetworks, showNetworks } from '../NetworkChoice'
 import { type ResultTabChoice, ResultViews } from '../ResultViews'
 import { MPOLengthDetails } from './MPOLengthDetails'
 import { MPOLossDetails } from './MPOLossDetails'
@@ -52,7 +52,6 @@ function rowsOf(result: MPOTestResult): SummaryRowProps[] {
 interface MPOResultProps extends ResultTabChoice {
   result: MPOTestResult
   networks: JudgedNetworks
-  /** Of a stored result only those applications are known that it carries. */
   isStored?: boolean
   /** The end faces, if they were looked at. */
   inspection?: ReactElement
@@ -78,7 +77,7 @@ export function MPOResult({
   ...choice
 }: MPOResultProps) {
   const texts = strings.SummaryAutoTestScreen
-  const judged = <NetworkChoice networks={networks} onlyPass={isStored} />
+  const judged = showNetworks(result, networks, isStored)
   return (
     <ResultViews
       {...choice}
@@ -86,7 +85,7 @@ export function MPOResult({
         { value: 'summary', label: texts.SUMMARY, view: <MPOSummary result={result} /> },
         { value: 'loss', label: texts.LOSS, view: <MPOLossDetails result={result} /> },
         { value: 'length', label: texts.LENGTH_TAB, view: <MPOLengthDetails result={result} /> },
-        { value: 'network', label: texts.NETWORK, view: networks.length > 0 ? judged : undefined },
+        { value: 'network', label: texts.NETWORK, view: judged },
         { value: 'inspection', label: texts.INSPECTION, view: inspection },
       ]}
     />

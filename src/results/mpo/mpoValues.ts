@@ -9,6 +9,7 @@ import {
   getMinimumMPOMargin,
   getMPOLimitStatus,
   getMPOMarginStatus,
+  isMpoFail,
   type MPOVerdict,
 } from '../../measurement/mpoLimits'
 import { getPolarityLabel } from '../../mpo/polarity'
@@ -35,6 +36,10 @@ export function findLengthLimit(result: MPOTestResult): number | undefined {
   const lengths = [own, judgeLength(result)?.maximum].filter(length => length !== undefined)
   return lengths.length > 0 ? Math.min(...lengths) : undefined
 }
+
+/** The applications that the cable carries. Older records name some although fibers are in wrong places. */
+export const listNetworks = ({ Networks, PortMapTestStatus }: MPOTestResult): string[] =>
+  isMpoFail(PortMapTestStatus) ? [] : Networks
 
 export function readMPOCable(result: MPOTestResult) {
   const { ProjectProfileDetail: job, fiberResults, Length = 0, Delay = 0 } = result
