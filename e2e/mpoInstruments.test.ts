@@ -99,6 +99,14 @@ test('chosen fibers are lit in turn until they are stopped, also when the tester
   await openTool('btnVFLIcon')
   await stop.waitFor()
   await app.byTestId('ChosenChannels').getByText('(2/16)').waitFor()
+
+  // Meanwhile it reads no cable.
+  await hub.goBack()
+  await app.byTestId('LocatorOn').waitFor()
+  await look('Home_AutoTest with the fault locator on')
+  await app.byTestId('StopLocator').click()
+  await app.byTestId('LocatorOn').waitFor({ state: 'detached' })
+  expect(told[locator]!.at(-1)).toEqual(new Array(67).fill(0))
 })
 
 test('the power of each fiber is compared with a reference that was taken beside it', async () => {
@@ -123,8 +131,8 @@ test('the power of each fiber is compared with a reference that was taken beside
     return (await row.locator('td').allInnerTexts()).slice(0, 4)
   }
   expect([await values('M4 - R4'), await values('M5 - R5')]).toEqual([
-    ['-10.33', '0.00', '1.00', '1.00'],
-    ['-13.34', '3.01', '1.00', '-2.01'],
+    ['-10.33', '0.00', '1.50', '1.50'],
+    ['-13.34', '3.01', '1.50', '-1.51'],
   ])
   await look('MPOLSPMScreen with a fiber that fails')
 })

@@ -19,6 +19,7 @@ import {
   decodeMpoWiremapCommand,
   generateWiremapStatusPacketData,
   type MpoVflState,
+  mpoVflOff,
   parseNotificationInfo,
 } from '../packets/mpo'
 import { CONNECTIVITY_SERVICE as connectivity } from '../packets/services'
@@ -34,7 +35,6 @@ const FIRST_CHANNEL_MS = 100
 const CALIBRATION_MS = 700
 
 const DEFAULT_FIBERS = 16
-const vflOff: MpoVflState = { vflON: 0, onTime: 0, numChannels: 0, channels: [] }
 
 const responsivity = 1.2
 const referenceVoltage = 1.2
@@ -52,7 +52,7 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
   private lastCommand: number[] | undefined
   private portMap: PortMap | undefined
   private nextFiber = 1
-  private vflState = vflOff
+  private vflState = mpoVflOff
   private nextChannel = 0
   private lightSource = { wavelength: 0, isOn: 0, channel: 1 }
   private powerMeter = { channel: 1, isOn: 0 }
@@ -65,7 +65,7 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
     this.lastCommand = undefined
     this.portMap = undefined
     this.nextFiber = 1
-    this.vflState = vflOff
+    this.vflState = mpoVflOff
     this.nextChannel = 0
     this.lightSource = { wavelength: 0, isOn: 0, channel: 1 }
     this.powerMeter = { channel: 1, isOn: 0 }
@@ -186,7 +186,7 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
 
   override writeVFL(state: number): Promise<unknown> {
     const on = { vflON: 1, onTime: 1, numChannels: 1, channels: [1] }
-    return this.writeVFL_MPO(state === 1 ? on : vflOff)
+    return this.writeVFL_MPO(state === 1 ? on : mpoVflOff)
   }
 
   async writeVFL_MPO(state: MpoVflState): Promise<unknown> {
@@ -201,7 +201,7 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
       this.announceChannelAfter(FIRST_CHANNEL_MS)
       return undefined
     }
-    this.vflState = state.vflON === 1 ? vflOff : state
+    this.vflState = state.vflON === 1 ? mpoVflOff : state
     await this.writeWireMapCommand(this.lastCommand ?? this.defaultCommand)
     if (state.vflON === 1) {
       throw new Error('MPO demo VFL start requires at least one valid channel.')
@@ -212,7 +212,7 @@ export class MPOTestDemoManager extends FiberTesterDemoManager implements MpoTes
   private announceChannelAfter(milliseconds: number): void {
     this.stream.once('faultLocator', milliseconds, () => {
       const { vflON, channels, onTime } = this.vflState
-      if (!isMpoConnected()) this.vflState = vflOff
+      if (!isMpoConnected()) this.vflState = mpoVflOff
       if (!isMpoConnected() || vflON !== 1) return
       raiseTesterEvent('MPO_VFL_ACTIVE_CHANNEL_STATUS', [channels[this.nextChannel]!])
       this.nextChannel = (this.nextChannel + 1) % channels.length

@@ -2,6 +2,7 @@ import { CurrentDeviceInfo } from '../core/current'
 import { logInfo } from '../core/log'
 import { pause } from '../core/pause'
 import { store } from '../core/store'
+import { mpoVflOff } from '../packets/mpo'
 import { DeviceManagerProxy } from './deviceManager'
 import { forgetDemoInstruments } from './runMode'
 import type { Tester } from './testers'
@@ -86,4 +87,21 @@ export async function stopInstruments(): Promise<void> {
   }
   store.dispatch({ type: 'COMPLETE_AUTO_TO_WAVE_LENGTH_SEQUENCE' })
   forgetDemoInstruments()
+}
+
+const faultLocator: Output = {
+  name: 'Fault Locator',
+  read: tester => tester.getVFL(),
+  field: 'vflON',
+  stop: async tester => tester.writeVFL_MPO?.(mpoVflOff),
+}
+
+/**
+ * Has a connected MPO tester read its fibers again, which it does not while its fault locator is on: that
+ * goes on when its screen is left. It never fails.
+ */
+export async function stopFaultLocator(): Promise<void> {
+  if (CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.MPOTesterON) {
+    await stopUnlessOff(faultLocator)
+  }
 }

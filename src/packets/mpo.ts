@@ -133,6 +133,7 @@ export interface MpoVflState {
   numChannels: number
   channels: number[]
 }
+export const mpoVflOff: MpoVflState = { vflON: 0, onTime: 0, numChannels: 0, channels: [] }
 export const mpoVflFrame = paddedFrame<MpoVflState>({
   vflON: uint8(0),
   onTime: uint8(1),

@@ -1,13 +1,16 @@
 import { useState } from 'react'
 import { isMPOFeatureEnabled } from '../../core/constants'
 import { CurrentDeviceInfo } from '../../core/current'
+import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
+import { stopFaultLocator } from '../../drivers/stopInstruments'
 import { strings } from '../../i18n/strings'
 import { isCableReferenced } from '../../measurement/mpoReference'
 import { LiveCable } from '../../mpo/LiveCable'
 import { NoTester } from '../../tester/NoTester'
 import { CustomBottomSheet } from '../../ui/CustomBottomSheet'
 import { IMAGE_CONSTANT } from '../../ui/images'
+import { Remark } from '../../ui/Remark'
 import { useMpoReferenceTime } from '../setReference/setReferenceMpo'
 import styles from './HubMpo.module.css'
 import { HubTool } from './HubTool'
@@ -19,13 +22,27 @@ import { useHubConditions } from './useHubConditions'
 export function MpoSection({ hub }: { hub: TestHub }) {
   const isReferenceDone = useCurrent(isCableReferenced)
   const isConnected = useCurrent(() => CurrentDeviceInfo.IsConnected === true)
+  const isLocatorOn = useLiveValue(hub.tools.state, ({ vflOn }) => vflOn)
   if (!isMPOFeatureEnabled) return null
   if (!isConnected) return <NoTester />
+  const { VFLBTNTEXT, ON } = strings.home_Autotest
+  const stop = () => stopFaultLocator().then(() => hub.tools.readVFLStatus())
   return (
-    <LiveCable
-      isReferenceDone={isReferenceDone}
-      onReferenceMissing={() => hub.popup.set('valuesMissing')}
-    />
+    <>
+      {isLocatorOn && (
+        // The tester sees no cable meanwhile.
+        <Remark
+          action={{ label: strings.ToneGenerator.STOP, onPress: stop, testID: 'StopLocator' }}
+          testID="LocatorOn"
+        >
+          {`${VFLBTNTEXT}: ${ON}`}
+        </Remark>
+      )}
+      <LiveCable
+        isReferenceDone={isReferenceDone}
+        onReferenceMissing={() => hub.popup.set('valuesMissing')}
+      />
+    </>
   )
 }
 

@@ -7,6 +7,7 @@ import {
   getStreamLimit,
   type MpoRound,
 } from '../../drivers/mpoStream'
+import { stopFaultLocator } from '../../drivers/stopInstruments'
 import { strings } from '../../i18n/strings'
 import { performCalculations } from '../../measurement/mpoFibers'
 import { areReferenced, isCableReferenced } from '../../measurement/mpoReference'
@@ -30,6 +31,7 @@ const fibersOf = ({ wiremapStatus }: Connection): MPOWiremap =>
 export const mpoTest: TestKind<MpoRound> = {
   isReady: connection => fibersOf(connection).length > 0,
 
+  prepare: () => void stopFaultLocator(),
   check: () => (isCableReferenced() ? 'allowed' : 'noReference'),
   limit: getStreamLimit,
   noResult: () => strings.Toast.MPORESULTNOTPREPARED,

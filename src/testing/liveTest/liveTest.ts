@@ -290,6 +290,7 @@ export class LiveTest {
   private async check(): Promise<RunEvent> {
     const tested = this.takeJob()
     this.next = tested
+    testKindOf(tested.job).prepare?.()
     const hasRoom = platform.files.keepRoom()
     const isLabelInQuestion =
       this.isCord && this.isStartedByUser && !this.confirmed.has('confirmingLabel')

@@ -11,6 +11,7 @@ import { useCurrent } from '../../core/readers'
 import type { MPOFiberEntry, SetRefDetail } from '../../core/records'
 import { store, useAppSelector } from '../../core/store'
 import { followProgress, followRounds } from '../../drivers/mpoStream'
+import { stopFaultLocator } from '../../drivers/stopInstruments'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
 import { performCalculations } from '../../measurement/mpoFibers'
 import { takeTestedJob } from '../../testRun/testedJob'
@@ -37,6 +38,7 @@ export function takeMpoReference(
 ): () => void {
   const id = store.getState().devicesInfo.deviceId
   if (!id) return () => {}
+  void stopFaultLocator()
   const tested = takeTestedJob()
   const before = SetRefDetailInfo
   const withEntries = (entries: MPOFiberEntry[]): SetRefDetail => ({ ...before, [id]: entries })

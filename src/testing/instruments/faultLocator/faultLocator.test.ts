@@ -1,12 +1,11 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
-import { type MpoVflState, mpoVflFrame } from '../../../packets/mpo'
+import { type MpoVflState, mpoVflFrame, mpoVflOff as off } from '../../../packets/mpo'
 import type { ScriptedCentral } from '../../../platform/standIns/bleScripted'
 import { useMemoryPlatform } from '../../../platform/standIns/memory'
 import { connectMpoTester, wait } from '../mpoTesterFixture'
 import { FaultLocator, findDurationFault } from './faultLocator'
 
 const LOCATOR = '180A/770B'
-const off: MpoVflState = { vflON: 0, onTime: 0, numChannels: 0, channels: [] }
 const lights = (...channels: number[]): MpoVflState => ({
   ...{ vflON: 1, onTime: 3, numChannels: channels.length, channels },
 })

@@ -4,12 +4,12 @@ import { LiveValue } from '../../../core/liveValue'
 import { logError, logInfo, toJson } from '../../../core/log'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
 import { onTesterEvent } from '../../../drivers/testerEvents'
-import type { MpoVflState } from '../../../packets/mpo'
+import { type MpoVflState, mpoVflOff } from '../../../packets/mpo'
+import { clearMPOWiremapStatus } from '../../../tester/wiremapWatch'
 import { channelList } from '../channels'
 import { type Instrument, InstrumentRun } from '../instrumentRun'
 
 const ON = 1
-const off: MpoVflState = { vflON: 0, onTime: 0, numChannels: 0, channels: [] }
 const MOST_SECONDS = 60
 
 const log = (text: string): void => logInfo(text, LogCategory.BLECOMMUNICATION)
@@ -45,11 +45,13 @@ export class FaultLocator {
       },
       start: channels => this.start(channels),
       stop: async () => {
-        await this.write(off)
+        await this.write(mpoVflOff)
         log('MPO VFL stopped')
       },
       onRunning: running => {
         if (running === null) this.activeChannel.set(null)
+        // The tester reads no fibers meanwhile: what it has seen last may be of a cable that is gone.
+        else clearMPOWiremapStatus('The fault locator is on')
       },
     }
     this.instrument = new InstrumentRun(commands, [])

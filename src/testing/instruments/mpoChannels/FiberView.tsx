@@ -5,6 +5,7 @@ import { useLiveValue } from '../../../core/liveValue'
 import { useCurrent } from '../../../core/readers'
 import { useAppSelector } from '../../../core/store'
 import { formatTestTime } from '../../../core/times'
+import { stopFaultLocator } from '../../../drivers/stopInstruments'
 import { WaveLength } from '../../../drivers/wavelengths'
 import { strings } from '../../../i18n/strings'
 import { ActionButton } from '../../../ui/ActionButton'
@@ -78,7 +79,10 @@ function OtherSideWarning({ hasFibers }: { hasFibers: boolean }) {
 /** What arrives of the light that an MPO tester sends through its fibers all the time. */
 export function FiberView() {
   const [reference] = useState(() => new FiberReference())
-  useEffect(() => () => reference.close(), [reference])
+  useEffect(() => {
+    void stopFaultLocator()
+    return () => reference.close()
+  }, [reference])
   const [wavelength, setWavelength] = useState<string>(WaveLength.ShortWaveLength_SM)
   const wiremap = useAppSelector(state => state.fiberDeviceWireMap.wiremapStatus)
   useCurrent(() => [SetRefDetailInfo, CurrentProfile])
