@@ -71,6 +71,16 @@ describe('saving a job', () => {
     expect(await readStored()).toMatchObject({ IsLock, createdBy })
   })
 
+  test.each([
+    ['which only this phone has', true, 'ann', 'ann@example.com'],
+    ['of a colleague', false, 'joe@example.com', 'joe@example.com'],
+    ['of nobody by name that all have', false, '-', '-'],
+  ])('who changes a job %s', async (_, IsLocal, createdBy, creator) => {
+    setCurrentUser(manager)
+    await ProfileRepo.createProfile({ ...newJob(), IsLocal, createdBy })
+    expect((await readStored()).createdBy).toBe(creator)
+  })
+
   test('a manager cannot lock a job of a project that stays on the phone', async () => {
     setCurrentUser(manager)
     const job = newJob()

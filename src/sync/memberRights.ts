@@ -8,12 +8,14 @@ import {
   type Role,
   UserAction,
 } from '../core/constants'
+import { CurrentUser } from '../core/current'
 import { logError, toJson } from '../core/log'
 import { CheckRolePermission, getEffectiveRole } from '../core/roles'
 import { ProjectRoleRepo } from '../repositories/projectRoles'
 import { type DueChange, tryAgain } from '../repositories/queueLog'
 import { type ParentModal, Path } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
+import { forgetMissingRights } from './drives/driveTrouble'
 import type { Settings } from './joinSettings'
 import { MustWait, type Rights } from './syncContext'
 
@@ -51,6 +53,7 @@ async function maySend(change: DueChange): Promise<boolean> {
 async function keepRole(project: string, role: Role | undefined): Promise<void> {
   const known = await ProjectRoleRepo.getRoleForProject(project)
   if ((known || undefined) === role) return
+  await forgetMissingRights()
   if (!role) {
     await ProjectRoleRepo.delete(project)
     return
@@ -72,13 +75,17 @@ async function takeRole(project: string, { Users }: Settings): Promise<boolean> 
   return role !== undefined
 }
 
+/** With his role alone, whoever has made what. */
+async function allows(action: UserAction, project: string): Promise<boolean> {
+  const role = isManager() ? CurrentUser.role : await ProjectRoleRepo.getRoleForProject(project)
+  return Boolean(role && CheckRolePermission[role]?.[action])
+}
+
 export const memberRights: Rights = {
   maySend,
   takeRole,
   mayMakeProjects: isManager,
   endRoles: () => ProjectRoleRepo.markDownloaded(),
-  async mayReceiveResults(project) {
-    const role = await ProjectRoleRepo.getRoleForProject(project)
-    return Boolean(role && CheckRolePermission[role]?.[UserAction.DOWNLOAD_TEST_RESULT])
-  },
+  mayReceiveResults: project => allows(UserAction.DOWNLOAD_TEST_RESULT, project),
+  maySendResults: project => allows(UserAction.UPLOAD_TEST_RESULT, project),
 }

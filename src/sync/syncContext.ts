@@ -17,6 +17,8 @@ export interface Rights {
   /** The roles in all projects have been taken. */
   endRoles(): void
   mayReceiveResults(project: string): Promise<boolean>
+  /** Those that he has tested himself. */
+  maySendResults(project: string): Promise<boolean>
 }
 
 /** The owner's own way into his drive, beside that of the account in whose name all phones write. */

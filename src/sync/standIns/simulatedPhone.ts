@@ -106,6 +106,7 @@ export async function startPhone(
     takeRole: async () => true,
     endRoles: () => {},
     mayReceiveResults: async () => true,
+    maySendResults: async () => true,
   }
   const rights = areRightsReal ? memberRights : simpleRights
 
