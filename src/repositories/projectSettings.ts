@@ -7,9 +7,12 @@ import { inOneStep, StorageManager, type StoredProjectSettings } from '../storag
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
 
-/** Tells the organisations apart for which projects are made. Undefined for whoever works alone. */
+/** Tells apart the organisations, by their folders, for which projects are made. */
+export const markOf = (folder: string | undefined): string => checksumOf(folder).slice(0, 12)
+
+/** Of the signed-in user's. Undefined for whoever works alone. */
 export const organisationMark = (): string | undefined =>
-  isCloudMember() ? checksumOf(CurrentUser.sharedfodlerurl).slice(0, 12) : undefined
+  isCloudMember() ? markOf(CurrentUser.sharedfodlerurl) : undefined
 
 /** The lock for whatever changes a project's settings or moves them. */
 export const changeSettingsInTurn = oneAtATime()

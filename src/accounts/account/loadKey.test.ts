@@ -1,9 +1,11 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { CloudStorageType, Role } from '../../core/constants'
 import { CurrentUser } from '../../core/current'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { copyTemplateJob } from '../../projects/templateJobs'
 import { ProfileRepo } from '../../repositories/profileRepo'
+import { ProjectRepo } from '../../repositories/projectRepo'
+import { listAside } from '../../repositories/queueLog'
 import { TriggerManager } from '../../repositories/syncState'
 import { readUsers } from '../../storage/usersFile'
 import { FakeCloud } from '../../sync/drives/standIns/fakeCloud'
@@ -12,13 +14,13 @@ import { endSession } from '../../sync/organisation/session'
 import { syncNow } from '../../sync/syncService'
 import { signInMember } from '../signIn/memberSignIn'
 import type { Drive } from '../signIn/ownerSignIn'
-import { type AskCode, loadKey } from './loadKey'
+import { type KeyQuestions, loadKey } from './loadKey'
 
 const { GOOGLE_DRIVE, ONE_DRIVE } = CloudStorageType
 const drives = [GOOGLE_DRIVE, ONE_DRIVE] as const
 const ann = 'ann@marvex.example'
 const never = new AbortController().signal
-const giveUp: AskCode = async () => undefined
+const giveUp: KeyQuestions = { askCode: async () => undefined, areProjectsOf: async () => false }
 
 let phone: MemoryPlatform
 let cloud: FakeCloud
@@ -28,6 +30,15 @@ const listUsers = (...emails: string[]) => {
   const text = JSON.stringify({ Data: { OrganizationName: 'Fiber & Co', Users } })
   return cloud.tree.add({ name: 'Users.json', parent: cloud.folder.id, owner: cloud.owner, text })
 }
+
+/** Makes a job in a project, as the app does when there is none of that name. */
+function makeJob(ProjectName: string, ProfileName: string) {
+  const job = copyTemplateJob('MMF')!
+  const Project = { ...job.Project, Name: ProjectName }
+  return ProfileRepo.createProfile({ ...job, ProfileName, Project }, false, { isQueued: true })
+}
+
+const listJobs = () => Object.keys(cloud.texts()).filter(path => path.endsWith('jobsettings.json'))
 
 function makeKey(drive: Drive, order: Partial<KeyOrder> = {}): File {
   const sharer = { ...cloud.member(drive), organizationName: 'Fiber' }
@@ -99,8 +110,8 @@ test('an owner comes in with his six digits', async () => {
   const recipient = { email: ann, role: Role.SUPER_USER }
   const key = makeKey(GOOGLE_DRIVE, { recipient, code: '604172' })
   expect(await loadKey(key, giveUp, never)).toBe('givenUp')
-  const answer: AskCode = async find => find('604171') ?? find('604172')
-  expect(await loadKey(key, answer, never)).toBe('loaded')
+  const askCode: KeyQuestions['askCode'] = async find => find('604171') ?? find('604172')
+  expect(await loadKey(key, { ...giveUp, askCode }, never)).toBe('loaded')
   expect(CurrentUser.role).toBe(Role.SUPER_USER)
 })
 
@@ -116,20 +127,13 @@ test('who comes back to a phone has what he has made there in the cloud soon, an
   const keyOf = (email: string) =>
     makeKey(GOOGLE_DRIVE, { recipient: { email, role: Role.VIEWER } })
   const annsKey = keyOf(ann)
-  const makeJob = (ProfileName: string) => {
-    const job = copyTemplateJob('MMF')!
-    const Project = { ...job.Project, Name: 'Tower' }
-    return ProfileRepo.createProfile({ ...job, ProfileName, Project }, false, { isQueued: true })
-  }
-  const listJobs = () =>
-    Object.keys(cloud.texts()).filter(path => path.endsWith('jobsettings.json'))
   const sync = async (key: File) => {
     expect(await loadKey(key, giveUp, never)).toBe('loaded')
     expect(await syncNow()).toBe('done')
   }
 
   await sync(annsKey)
-  await makeJob('With key')
+  await makeJob('Tower', 'With key')
   await endSession()
   await signInMember(GOOGLE_DRIVE, bob)
   await sync(keyOf(bob))
@@ -137,16 +141,43 @@ test('who comes back to a phone has what he has made there in the cloud soon, an
 
   await endSession()
   await signInMember(GOOGLE_DRIVE, ann)
-  await makeJob('Without')
+  await makeJob('Tower', 'Without')
   await sync(annsKey)
   expect(listJobs()).toHaveLength(2)
 
   // At once again: nothing has changed in the cloud meanwhile.
   await endSession()
   await signInMember(GOOGLE_DRIVE, ann)
-  await makeJob('Third')
+  await makeJob('Tower', 'Third')
   await sync(annsKey)
   expect(listJobs()).toHaveLength(3)
+})
+
+test.each([
+  ['comes along', true],
+  ['stays where it is', false],
+])('what a manager has made for a folder that took nothing %s', async (_, areTheirs) => {
+  cloud.serviceAccountsHaveQuota = false
+  listUsers(ann)
+  expect(await loadKey(makeKey(GOOGLE_DRIVE), giveUp, never)).toBe('loaded')
+  await ProjectRepo.createProject({ Name: 'Tower' }, {}, { isQueued: true })
+  await makeJob('Tower', 'Riser')
+  expect(await syncNow()).toBe('full')
+  await endSession()
+
+  // The owner has followed the advice of the app.
+  cloud = new FakeCloud({ isInSharedDrive: true })
+  cloud.serviceAccountsHaveQuota = false
+  phone.http.server = cloud.serve
+  listUsers(ann)
+  await signInMember(GOOGLE_DRIVE, ann)
+  const areProjectsOf = vi.fn(async () => areTheirs)
+  const key = makeKey(GOOGLE_DRIVE)
+  expect(await loadKey(key, { ...giveUp, areProjectsOf }, never)).toBe('loaded')
+  expect(areProjectsOf.mock.calls).toEqual([['Fiber & Co', ['Tower']]])
+  expect(await syncNow()).toBe('done')
+  expect(listJobs()).toEqual(areTheirs ? ['Projects/Tower/Riser/jobsettings.json'] : [])
+  expect(await listAside()).toHaveLength(areTheirs ? 0 : 2)
 })
 
 test('a browser says why it cannot use a key for OneDrive', async () => {

@@ -3,9 +3,10 @@ import { CloudStorageType, LogCategory } from '../../core/constants'
 import { CurrentUser } from '../../core/current'
 import { logError, logInfo, toJson } from '../../core/log'
 import type { UserInfo } from '../../core/records'
+import { isManagerRole } from '../../core/roles'
 import { strings } from '../../i18n/strings'
 import { platform } from '../../platform/platform'
-import { changeSettingsInTurn } from '../../repositories/projectSettings'
+import { changeSettingsInTurn, markOf } from '../../repositories/projectSettings'
 import { readUsers, writeUsers } from '../../storage/usersFile'
 import { CloudError, type CloudFailure } from '../../sync/drives/cloudStore'
 import { renewToken } from '../../sync/drives/driveManagers'
@@ -18,6 +19,7 @@ import {
   joinUsers,
   readCommonUsers,
 } from '../../sync/organisation/users'
+import { bringProjects, findProjectsLeft } from '../signIn/bringProjects'
 import { stampCreators } from '../signIn/stampCreators'
 
 /** Why a key lets nobody in. */
@@ -31,10 +33,13 @@ const MOST_BYTES = 1_000_000
 
 const alert = (text: string): KeyProblem => ({ title: strings.ProjectList_screen.ALERTTITLE, text })
 
-/** Asks for the six digits of an owner's key; `find` tells what they open. Undefined when he gives up. */
-export type AskCode = (
-  find: (code: string) => KeyGrant | undefined,
-) => Promise<KeyGrant | undefined>
+/** What only the user can say. */
+export interface KeyQuestions {
+  /** The six digits of an owner's key; `find` tells what they open. Undefined when he gives up. */
+  askCode(find: (code: string) => KeyGrant | undefined): Promise<KeyGrant | undefined>
+  /** Whether projects that he has made for another folder belong to this organisation. */
+  areProjectsOf(organisation: string, projects: readonly string[]): Promise<boolean>
+}
 
 const describeRefusal = (refusal: KeyRefusal): KeyProblem =>
   refusal === 'notAKey'
@@ -84,7 +89,7 @@ async function findMember(user: UserInfo, cancelled: AbortSignal): Promise<UserI
  */
 export async function loadKey(
   file: File,
-  askCode: AskCode,
+  { askCode, areProjectsOf }: KeyQuestions,
   cancelled: AbortSignal,
 ): Promise<KeyProblem | 'loaded' | 'givenUp'> {
   // Somebody has picked a film.
@@ -117,8 +122,13 @@ export async function loadKey(
     return describeFailure(user, error)
   }
   if (!member) return { text: strings.Toast.USERDOESNOTEXiSTSINCLOUD }
+  const organisation = markOf(member.sharedfodlerurl)
+  // He may work for two of them. Others than managers make no projects there.
+  const left = isManagerRole(member.role) ? await findProjectsLeft(organisation) : []
+  const areTheirs = left.length > 0 && (await areProjectsOf(member.organizationName ?? '', left))
   // The sync would refuse the jobs that he has made without a key as those of somebody else.
   await stampCreators(Email)
+  if (areTheirs) await bringProjects(left, organisation)
   await keepUser(member)
   await startSync()
   logInfo('documentPicker: organization key flow completed successfully')

@@ -1,30 +1,54 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { LogCategory } from '../../core/constants'
 import { logError, logInfo } from '../../core/log'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
+import { formatString } from '../../i18n/texts'
 import { platform } from '../../platform/platform'
 import type { KeyGrant } from '../../sync/organisation/keyFile'
 import { CodeDialog } from '../../ui/AccessCodeDialog'
 import { useWork } from '../../ui/frames/useWork'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
-import { type AskCode, type KeyProblem, loadKey } from './loadKey'
+import { type KeyProblem, type KeyQuestions, loadKey } from './loadKey'
 
-interface Question {
-  find: Parameters<AskCode>[0]
-  answer: (key?: KeyGrant) => void
-}
-
-/** `notice` shows how far the key is, asks for its digits, and says why it opens nothing. */
+/** `notice` shows how far the key is, asks what it needs to know, and says why it opens nothing. */
 export function useKeyLoad() {
-  const [question, setQuestion] = useState<Question>()
+  const [question, setQuestion] = useState<ReactNode>()
   const [problem, setProblem] = useState<KeyProblem>()
   const { notice, carryOut } = useWork(() => {}, { canCancel: true })
 
-  const askCode: AskCode = async find => {
-    const key = await new Promise<KeyGrant | undefined>(answer => setQuestion({ find, answer }))
+  async function ask<T>(draw: (answer: (value: T) => void) => ReactNode): Promise<T> {
+    const answer = await new Promise<T>(resolve => setQuestion(draw(resolve)))
     setQuestion(undefined)
-    return key
+    return answer
+  }
+  const questions: KeyQuestions = {
+    askCode: find =>
+      ask<KeyGrant | undefined>(answer => {
+        const { ENTERPASSWORD } = strings.ManageCloudUsersScreen
+        const open = (code: string) => {
+          const key = find(code)
+          return key && (() => answer(key))
+        }
+        return (
+          <CodeDialog
+            labelName={ENTERPASSWORD}
+            placeholder={ENTERPASSWORD}
+            find={open}
+            onCancel={() => answer(undefined)}
+          />
+        )
+      }),
+    areProjectsOf: (organisation, projects) =>
+      ask<boolean>(answer => (
+        <PopupModalComponent
+          labelName={formatString(strings.UserScreen.AREYOURPROJECTS, organisation)}
+          descriptionName={`**${projects.join(', ')}**\n${strings.UserScreen.ONLYHERE}`}
+          isVFLPopup
+          onpressOK={() => answer(true)}
+          onpressCancel={() => answer(false)}
+        />
+      )),
   }
   const tell = (outcome: Awaited<ReturnType<typeof loadKey>>) => {
     if (outcome === 'givenUp') return
@@ -40,7 +64,7 @@ export function useKeyLoad() {
     if (!file) return
     await carryOut(async (_, cancelled) => {
       try {
-        tell(await loadKey(file, askCode, cancelled))
+        tell(await loadKey(file, questions, cancelled))
       } catch (error) {
         logError('documentPicker: the key is not loaded', LogCategory.ACTION, error)
         throw error
@@ -48,25 +72,12 @@ export function useKeyLoad() {
     })
   }
 
-  const { ENTERPASSWORD } = strings.ManageCloudUsersScreen
-  const dialog = question ? (
-    <CodeDialog
-      labelName={ENTERPASSWORD}
-      placeholder={ENTERPASSWORD}
-      find={code => {
-        const key = question.find(code)
-        return key && (() => question.answer(key))
-      }}
-      onCancel={() => question.answer(undefined)}
+  const explanation = problem && (
+    <PopupModalComponent
+      labelName={problem.title}
+      descriptionName={problem.text}
+      onpressOK={() => setProblem(undefined)}
     />
-  ) : (
-    problem && (
-      <PopupModalComponent
-        labelName={problem.title}
-        descriptionName={problem.text}
-        onpressOK={() => setProblem(undefined)}
-      />
-    )
   )
-  return { load, notice: dialog ?? notice }
+  return { load, notice: question ?? explanation ?? notice }
 }

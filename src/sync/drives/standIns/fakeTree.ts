@@ -19,6 +19,9 @@ export interface FakeItem {
   hiddenFor: number
 }
 
+/** Of all clouds: no id ever comes back. */
+let count = 0
+
 /** The files and folders of all drives, and who may see them. Both providers show the same ones. */
 export class FakeTree {
   readonly items = new Map<string, FakeItem>()
@@ -26,16 +29,15 @@ export class FakeTree {
   readonly changed: string[] = []
   /** How many listings a new item is missing from. */
   lag = 0
-  private count = 0
 
   add(item: Pick<FakeItem, 'name' | 'owner'> & Partial<FakeItem>): FakeItem {
-    this.count++
+    count++
     const added: FakeItem = {
-      id: `item-${this.count}`,
+      id: `item-${count}`,
       folder: false,
       text: '',
       version: 1,
-      made: this.count,
+      made: count,
       isBinned: false,
       roles: new Map(),
       hiddenFor: this.lag,
