@@ -3,6 +3,7 @@ import { CloudStorageType, Role } from '../src/core/constants'
 import { makeKeyFile } from '../src/sync/organisation/keyFile'
 import { Account } from './accountScreens'
 import { startCloud } from './cloudServer'
+import { Members } from './organisationScreens'
 import { openHome, pressOk } from './screens'
 import { withMpo } from './withMpo'
 
@@ -68,3 +69,39 @@ test('a member types his address and loads the key of a colleague', async () => 
   await account.goHome()
   await account.organisation.getByText('Fiber').waitFor()
 })
+
+test('new colleagues get projects along with their keys, and those without any hear whom to ask', async () => {
+  const cloud = startCloud()
+  const owner = await openHome(withMpo)
+  const account = new Account(owner.app)
+  await account.choose('LoginBtn')
+  await account.openDrive()
+  await account.answer('Fiber')
+  await owner.app.byTestId('UserScreen').waitFor()
+  await account.goHome()
+  const projects = await owner.openProjects()
+  await (await projects.add('Tower')).name('Riser', 'MM Fiber Certification')
+  const members = new Members(owner.app)
+  await members.open()
+
+  const enter = async (name: string, ...names: string[]) => {
+    const email = `${name}@marvex.example`
+    await members.add(name, email)
+    await members.chooseProjects(...names)
+    const key = await members.shareKey(email)
+    await vi.waitFor(() => expect(cloud.texts()['Users.json']).toContain(email), 20_000)
+    const home = await openHome(withMpo)
+    const theirs = new Account(home.app)
+    await theirs.choose('LoginBtn')
+    await theirs.enterAddress(email)
+    await theirs.loadKey(key)
+    await theirs.organisation.getByText('Fiber').waitFor()
+    await theirs.goHome()
+    return home
+  }
+  const vera = await enter('vera')
+  await vera.app.byTestId('NoProjectYet').getByText(cloud.owner).waitFor()
+  const ole = await enter('ole', 'Tower')
+  await ole.awaitProject('Tower')
+  await ole.app.byTestId('NoProjectYet').waitFor({ state: 'detached' })
+}, 120_000)

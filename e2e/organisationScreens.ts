@@ -34,6 +34,19 @@ export class Members {
     await this.app.byTestId('userItem').filter({ hasText: email }).waitFor()
   }
 
+  /** In answer to the question that follows a new member, once there are projects. */
+  async chooseProjects(...names: string[]): Promise<void> {
+    if (names.length === 0) return this.app.byTestId('errCancelBtn').click()
+    await pressOk(this.app)
+    await this.app.byTestId('AddProject').click()
+    for (const name of names) {
+      await this.app.byTestId('ProjectItem').filter({ hasText: name }).click()
+    }
+    await this.app.byTestId('AddUser').filter({ visible: true }).click()
+    await this.app.byTestId('projectItem').filter({ hasText: names[0] }).waitFor()
+    await this.app.byTestId('BackBtnClick').filter({ visible: true }).click()
+  }
+
   /** Until he has come from the cloud. */
   async awaitMember(email: string): Promise<void> {
     const isThere = async () => {

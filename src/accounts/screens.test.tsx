@@ -4,12 +4,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { CloudStorageType, Role } from '../core/constants'
 import { setCurrentUser } from '../core/current'
 import type { UserInfo } from '../core/records'
+import { ProjectRoleRepo } from '../repositories/projectRoles'
 import { TriggerManager } from '../repositories/syncState'
+import { writeUsers } from '../storage/usersFile'
 import { isSignInLost } from '../sync/drives/driveTrouble'
 import { navigationRef } from '../ui/navigation'
 import { StackView } from '../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, until, wait } from '../ui/testFrame'
 import UserScreen from './account/UserScreen'
+import { NoProjectNotice } from './NoProjectNotice'
 import LoginScreen from './signIn/LoginScreen'
 import { TopHeaderComponent } from './TopHeaderComponent'
 
@@ -102,6 +105,25 @@ test('whoever logs out works alone at once', async () => {
   press('errOkBtn')
   await until(() => expect(screen.queryByTestId('PopupModal')).toBeNull())
   expect(textOf('OrganisationName')).toBe('Marvex')
+})
+
+test('a member without a project hears whom to ask, but not before the phone can know', async () => {
+  await writeUsers([
+    { name: 'Ole', email: 'ole@marvex.example', role: Role.VIEWER },
+    { name: 'Ann', email: 'ann@marvex.example', role: Role.SUPER_USER },
+  ])
+  await ProjectRoleRepo.clear()
+  const ole: UserInfo = { ...owner, isSuperUser: false, role: Role.VIEWER, lastSyncTime: 0 }
+  await signIn(ole)
+  show(<NoProjectNotice />)
+  const isTold = () => screen.queryByTestId('NoProjectYet') !== null
+  await wait(100)
+  expect(isTold()).toBe(false)
+  await signIn({ ...ole, lastSyncTime: 1 })
+  await until(() => expect(textOf('NoProjectYet')).toContain('ask ann@marvex.example'))
+  await ProjectRoleRepo.create('Tower', Role.OPERATOR)
+  await signIn({ ...ole, lastSyncTime: 2 })
+  await until(() => expect(isTold()).toBe(false))
 })
 
 test('a copy of the app without a cloud says so before anybody signs in', async () => {

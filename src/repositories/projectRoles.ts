@@ -94,10 +94,10 @@ let hasHeardFromCloud = false
 const query = async (sql: string, parameters?: SqlValue[]): Promise<SqlResult['rows'][number]> =>
   (await SQLiteHelper.executeQuery(sql, parameters)).rows[0] ?? {}
 
-async function isTableOutstanding(): Promise<boolean> {
-  if (hasHeardFromCloud) return false
-  return (await query('SELECT COUNT(*) AS Count FROM ProjectRole')).Count === 0
-}
+const isTableEmpty = async (): Promise<boolean> =>
+  (await query('SELECT COUNT(*) AS Count FROM ProjectRole')).Count === 0
+
+const isTableOutstanding = async (): Promise<boolean> => !hasHeardFromCloud && isTableEmpty()
 
 /** Whether any member of a project may do this. */
 const isForMembers = (action: UserAction): boolean =>
@@ -132,6 +132,9 @@ export const ProjectRoleRepo = {
     hasHeardFromCloud = false
     await SQLiteHelper.executeQuery('DELETE FROM ProjectRole')
   },
+
+  /** Whether the signed-in user works on any project of the organisation. */
+  hasAny: async (): Promise<boolean> => !(await isTableEmpty()),
 
   async getRoleForProject(project: string): Promise<Role | false> {
     const row = await query('SELECT Role FROM ProjectRole WHERE Project = ?', [project])

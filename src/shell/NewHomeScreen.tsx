@@ -1,5 +1,6 @@
 import { useCallback, useEffect } from 'react'
 import { ManagementCards } from '../accounts/ManagementCards'
+import { NoProjectNotice } from '../accounts/NoProjectNotice'
 import { TopHeaderComponent } from '../accounts/TopHeaderComponent'
 import { store, useAppSelector } from '../core/store'
 import { ProjectComponent } from '../projects/ProjectComponent'
@@ -38,6 +39,7 @@ export default function NewHomeScreen() {
         <TesterConnectedComponent />
         <ProjectComponent />
         <ManagementCards />
+        <NoProjectNotice />
         <DriveNotice />
       </main>
       <NewBottomTabs />

@@ -7,20 +7,23 @@ import { useCurrent } from '../../core/readers'
 import type { CloudUserEntry } from '../../core/records'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
+import { formatString } from '../../i18n/texts'
 import { ActionButton } from '../../ui/ActionButton'
 import { HomeBottomTabInner } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { HeaderComponent } from '../../ui/HeaderComponent'
 import { IMAGE_CONSTANT } from '../../ui/images'
+import { useNavigation } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Remark } from '../../ui/Remark'
 import { MemberText, nameOfMember, RoleBadge } from '../MemberText'
+import { hasProjectsToGive } from '../rights/rightsLists'
 import { TickList, TickRow } from '../TickList'
 import { KeyDialog } from './KeyDialog'
 import styles from './ManageCloudUsersScreen.module.css'
 import { MemberDialog } from './MemberDialog'
-import { deleteMembers } from './memberChanges'
+import { deleteMembers, type MemberEntry } from './memberChanges'
 import {
   areMembersSelected,
   canChange,
@@ -41,10 +44,12 @@ type Dialog = 'add' | 'rename' | 'key'
 /** Who works for the organisation, and the keys with which they get into its folder. */
 export default function ManageCloudUsersScreen() {
   const texts = strings.ManageCloudUsersScreen
+  const { navigate } = useNavigation()
   const [removed, setRemoved] = useState<readonly CloudUserEntry[]>()
   const [list] = useState(() => createMemberList(setRemoved))
   const { selected } = useLiveValue(list.state)
   const [dialog, setDialog] = useState<Dialog>()
+  const [newcomer, setNewcomer] = useState<MemberEntry>()
   const isGoogle = useCurrent(() => CurrentUser.cloudStorageType === CloudStorageType.GOOGLE_DRIVE)
   const obstacle = useCurrent(findKeyObstacle)
   useEffect(() => void list.load(), [list])
@@ -71,6 +76,10 @@ export default function ManageCloudUsersScreen() {
       // The log has the reason.
       ToastService.show(strings.Toast.ERRORINRENAMEUSER, 'error', ToastTime.LONG)
     }
+  }
+  /** Managers see all projects; others none, until somebody chooses them. */
+  const welcome = async (member: MemberEntry) => {
+    if (member.role !== Role.MANAGER && (await hasProjectsToGive())) setNewcomer(member)
   }
   const share = async (member: CloudUserEntry, end: number, code: string) => {
     await shareKey(member, end, code).catch(() =>
@@ -167,13 +176,28 @@ export default function ManageCloudUsersScreen() {
         }}
       </TickList>
       <HomeBottomTabInner />
-      {dialog === 'add' && <MemberDialog onDone={finish} onCancel={close} />}
+      {dialog === 'add' && (
+        <MemberDialog onAdded={member => void welcome(member)} onDone={finish} onCancel={close} />
+      )}
       {dialog === 'rename' && one && <MemberDialog member={one} onDone={finish} onCancel={close} />}
       {dialog === 'key' && one && (
         <KeyDialog
           needsCode={one.role === Role.SUPER_USER}
           onShare={(end, code) => share(one, end, code)}
           onCancel={close}
+        />
+      )}
+      {newcomer && (
+        <PopupModalComponent
+          labelName={strings.UserManagementScreen.ADD}
+          descriptionName={formatString(texts.SEESNOPROJECT, newcomer.name)}
+          isVFLPopup
+          onpressOK={() => {
+            setNewcomer(undefined)
+            const { name, email } = newcomer
+            navigate('UserManagementScreen', { name, email, from: 'ManageCloudUsersScreen' })
+          }}
+          onpressCancel={() => setNewcomer(undefined)}
         />
       )}
       {removed && (

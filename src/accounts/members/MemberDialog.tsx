@@ -9,17 +9,19 @@ import { isSameEmail } from '../../sync/organisation/users'
 import { NameDialog } from '../../ui/frames/NameDialog'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { isEmailAddress } from '../emailAddress'
-import { AddressTaken, addMember, changeMember } from './memberChanges'
+import { AddressTaken, addMember, changeMember, type MemberEntry } from './memberChanges'
 
 interface MemberDialogProps {
   /** Who is changed; nobody yet for somebody new. */
   member?: CloudUserEntry
+  /** Hears of him as soon as he is on the list. */
+  onAdded?: (member: MemberEntry) => void
   onDone: () => void
   onCancel: () => void
 }
 
 /** Asks for name and address of somebody who works for the organisation. */
-export function MemberDialog({ member, onDone, onCancel }: MemberDialogProps) {
+export function MemberDialog({ member, onAdded, onDone, onCancel }: MemberDialogProps) {
   const texts = strings.ManageCloudUsersScreen
   const [address, setAddress] = useState(member?.email ?? '')
   const [isManager, setManager] = useState(member?.role === Role.MANAGER)
@@ -49,6 +51,7 @@ export function MemberDialog({ member, onDone, onCancel }: MemberDialogProps) {
       if (!(error instanceof AddressTaken)) throw error
       return refuse(texts.USERALREADYEXISTS, 'USER ALREADY EXISTS')
     }
+    onAdded?.(entry)
     return undefined
   }
   const change = async (present: string, name: string) => {

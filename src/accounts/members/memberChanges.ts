@@ -9,7 +9,7 @@ import { changeEach, takeRole } from '../rights/projectRights'
 /** Somebody else has this address. */
 export class AddressTaken extends Error {}
 
-type Entry = Pick<CloudUserEntry, 'name' | 'email' | 'role'>
+export type MemberEntry = Pick<CloudUserEntry, 'name' | 'email' | 'role'>
 
 const log = (text: string): void => logInfo(`ManageCloudUsersScreen - ${text}`)
 
@@ -22,7 +22,7 @@ async function orLog(action: string, work: Promise<void>): Promise<void> {
   }
 }
 
-export async function addMember(entry: Entry): Promise<void> {
+export async function addMember(entry: MemberEntry): Promise<void> {
   const add = (users: CloudUserEntry[]) => {
     if (users.some(({ email }) => isSameEmail(email, entry.email))) throw new AddressTaken()
     const { name, email, role } = entry
@@ -47,7 +47,7 @@ async function takeAllRoles(email: string): Promise<void> {
 }
 
 /** `present`: his address until now. */
-export async function changeMember(present: string, entry: Entry): Promise<void> {
+export async function changeMember(present: string, entry: MemberEntry): Promise<void> {
   const change = (users: CloudUserEntry[]) => {
     if (users.some(({ email }) => isSameEmail(email, entry.email) && email !== present)) {
       throw new AddressTaken()

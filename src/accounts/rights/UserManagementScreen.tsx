@@ -19,14 +19,23 @@ import { createProjectsOf } from './rightsLists'
 
 declare module '../../ui/navigation' {
   interface Routes {
-    UserManagementScreen: { name?: string; email: string }
+    UserManagementScreen: {
+      name?: string
+      email: string
+      /** Where Back leads, unless it is the list of those whose rights can be changed. */
+      from?: 'ManageCloudUsersScreen'
+    }
   }
 }
 
 /** On which projects a member works, and as what. */
 export default function UserManagementScreen() {
   const navigation = useNavigation()
-  const { name = '', email } = useRoute<'UserManagementScreen'>().params
+  const {
+    name = '',
+    email,
+    from = 'UserAndProjectManagementScreen',
+  } = useRoute<'UserManagementScreen'>().params
   const [removed, setRemoved] = useState<readonly PermissionRow[]>()
   const [{ list, member }] = useState(() => createProjectsOf(email, setRemoved))
   const { isReadOnly, others } = useLiveValue(member)
@@ -115,7 +124,7 @@ export default function UserManagementScreen() {
         }}
       </TickList>
       <BackBottomComponent
-        onclickBack={() => navigation.popTo('UserAndProjectManagementScreen')}
+        onclickBack={() => navigation.popTo(from)}
         onclickHome={() => navigation.navigate('NewHomeScreen')}
       />
       {removed && (

@@ -19,7 +19,7 @@ import {
   isRestricted,
   takeRole,
 } from './projectRights'
-import { createMembersOf, createProjectsOf } from './rightsLists'
+import { createMembersOf, createProjectsOf, hasProjectsToGive } from './rightsLists'
 
 const { OPERATOR, VIEWER, MANAGER, SUPER_USER } = Role
 const mia: UserInfo = {
@@ -134,6 +134,14 @@ test('the projects of a member are told from the others', async () => {
   const all = ['Empty', 'Harbour', 'Tower']
   expect(await look('mia@org')).toEqual([all, all, true])
   expect(await look('owner@org')).toEqual([all, all, true])
+})
+
+test('a manager has projects to give once he has made one', async () => {
+  await ProjectRepo.createProject({ Name: 'Local Default' })
+  await ProjectRepo.createProject({ Name: 'Harbour' }, {}, { createdBy: 'max@org' })
+  expect(await hasProjectsToGive()).toBe(false)
+  await ProjectRepo.createProject({ Name: 'Tower' })
+  expect(await hasProjectsToGive()).toBe(true)
 })
 
 test('a project lists its members first, and those who need no leave last', async () => {

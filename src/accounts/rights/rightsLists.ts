@@ -13,7 +13,7 @@ import { readUsers } from '../../storage/usersFile'
 import { RowList, type RowTable } from '../../ui/frames/rowList'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { asLoaded } from '../TickList'
-import { isRestricted } from './projectRights'
+import { isMadeByAnother, isRestricted } from './projectRights'
 
 export const rightsLog = {
   search: '',
@@ -61,6 +61,12 @@ export const createAllProjects = () =>
     actions: [],
     log: rightsLog,
   })
+
+/** Whether the user has made a project on which others could work. */
+export async function hasProjectsToGive(): Promise<boolean> {
+  const rows = await ProjectRepo.getAllProjectListwithPermittedUsers()
+  return pickRows(rows).some(row => !isMadeByAnother(row))
+}
 
 // By member
 
