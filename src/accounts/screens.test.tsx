@@ -10,8 +10,10 @@ import { writeUsers } from '../storage/usersFile'
 import { isSignInLost } from '../sync/drives/driveTrouble'
 import { navigationRef } from '../ui/navigation'
 import { StackView } from '../ui/StackView'
-import { phone, press, setUpPhone, show, textOf, until, wait } from '../ui/testFrame'
+import { phone, press, setUpPhone, show, showScreen, textOf, until, wait } from '../ui/testFrame'
 import UserScreen from './account/UserScreen'
+import { KeyDialog } from './members/KeyDialog'
+import ManageCloudUsersScreen from './members/ManageCloudUsersScreen'
 import { NoProjectNotice } from './NoProjectNotice'
 import LoginScreen from './signIn/LoginScreen'
 import { TopHeaderComponent } from './TopHeaderComponent'
@@ -124,6 +126,28 @@ test('a member without a project hears whom to ask, but not before the phone can
   await ProjectRoleRepo.create('Tower', Role.OPERATOR)
   await signIn({ ...ole, lastSyncTime: 2 })
   await until(() => expect(isTold()).toBe(false))
+})
+
+test.each<[string, UserInfo, boolean]>([
+  ['has opened only a part of his drive', { sharedfodlerurl: '' }, false],
+  ['has a folder, though no key for OneDrive can be made here', {}, true],
+])('an owner who %s', async (_, more, canAdd) => {
+  phone.device.system = 'web'
+  await signIn({ ...owner, ...more })
+  await showScreen(ManageCloudUsersScreen)
+  expect(screen.getByTestId('AddUser')).toHaveProperty('disabled', !canAdd)
+})
+
+test.each<[CloudStorageType, string, boolean]>([
+  [CloudStorageType.ONE_DRIVE, '3 Months', false],
+  [CloudStorageType.ONE_DRIVE, '6 Months', true],
+  [CloudStorageType.GOOGLE_DRIVE, '12 Months', false],
+])('a key for %s and %s has to be loaded soon: %s', async (cloudStorageType, end, isTold) => {
+  await signIn({ ...owner, cloudStorageType })
+  show(<KeyDialog needsCode={false} onShare={async () => {}} onCancel={() => {}} />)
+  press('KeyEnd')
+  act(() => screen.getByText(end).click())
+  expect(screen.queryByText(/within 90 days/) !== null).toBe(isTold)
 })
 
 test('a copy of the app without a cloud says so before anybody signs in', async () => {

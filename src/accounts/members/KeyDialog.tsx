@@ -1,9 +1,12 @@
 import { useState } from 'react'
+import { CloudStorageType } from '../../core/constants'
+import { CurrentUser } from '../../core/current'
 import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
 import { CustomDropdown } from '../../ui/CustomDropdown'
 import { CustomInput } from '../../ui/CustomInput'
 import { DialogCard } from '../../ui/DialogCard'
+import { Remark } from '../../ui/Remark'
 
 /** On the day of the month and at the time at which it is now; a day too many runs on into the next month. */
 const addMonths = (time: Date, count: number): Date => {
@@ -27,6 +30,13 @@ export function findKeyEnds(now: Date) {
 }
 
 const DIGITS = 6
+
+/** For three months a key for OneDrive is as good as any. */
+const LONG_MS = 100 * 86_400_000
+
+/** Microsoft forgets what opens its drive when nobody has used it for 90 days. */
+const hasToBeLoadedSoon = (end: number): boolean =>
+  CurrentUser.cloudStorageType === CloudStorageType.ONE_DRIVE && end - Date.now() > LONG_MS
 
 interface KeyDialogProps {
   /** An owner's key opens with digits of its own. */
@@ -77,6 +87,7 @@ export function KeyDialog({ needsCode, onShare, onCancel }: KeyDialogProps) {
         label={texts.SELECTKEYEXPIRATION}
         testID="KeyEnd"
       />
+      {hasToBeLoadedSoon(end.value) && <Remark>{texts.LOADSOON}</Remark>}
       {needsCode && (
         <CustomInput
           title={texts.CREATEPASSWORD}

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { isCloudMember } from '../../core/cloudUser'
 import { CloudStorageType, Role } from '../../core/constants'
 import { CurrentUser } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'
@@ -52,6 +53,8 @@ export default function ManageCloudUsersScreen() {
   const [newcomer, setNewcomer] = useState<MemberEntry>()
   const isGoogle = useCurrent(() => CurrentUser.cloudStorageType === CloudStorageType.GOOGLE_DRIVE)
   const obstacle = useCurrent(findKeyObstacle)
+  // An owner who has opened only a part of his drive has none.
+  const hasList = useCurrent(() => isCloudMember() || CurrentUser.role !== Role.SUPER_USER)
   useEffect(() => void list.load(), [list])
 
   const selection = list.selection()
@@ -107,6 +110,7 @@ export default function ManageCloudUsersScreen() {
               <h2>{texts.USERS}</h2>
               <button
                 type="button"
+                disabled={!hasList}
                 onClick={() => open('add', 'NewUser dialog opened')}
                 data-testid="AddUser"
               >
