@@ -26,6 +26,12 @@ export const capitalize = (text = ''): string =>
 export const describeCable = ({ Name, NoOfPairs: pairs }: CabelModel): string =>
   pairs ? `${Name} (${pairs} ${strings.ProfileDetailsScreen.PAIRS})` : Name
 
+/** Asks whether a label may get one more result. */
+export function askToRepeat(label: string): string {
+  const { CURRENTLABEL, SAVETESTRESULT } = strings.home_Autotest
+  return CURRENTLABEL + label + SAVETESTRESULT
+}
+
 /** A verdict in the user's language; "*" marks one that was close. */
 export function describeStatus(status: Status | ''): string {
   const { PASS, FAIL } = strings.SummaryAutoTestScreen

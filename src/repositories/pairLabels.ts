@@ -32,12 +32,15 @@ const getPairSuffixes = ({ TestOption, TestOptionDetails: details }: PairJob): s
 const isTyped = ({ LabelScheme }: PairJob): boolean =>
   LabelScheme?.LabelSchmeType === LabelSchemeType.ADHOCLABEL
 
-/** A job that takes the next label from its list adds a number to a label that does not stand there. */
-const isBesideList = (label: string, job: PairJob): boolean =>
+/** Each fiber of a pair has a label of the job's list for itself. */
+export const takesTwoLabels = (job: PairJob): boolean =>
   job.TestOption === TestOptionType.DUPLEXFIBER_SEPARATEID &&
   job.TestOptionDetails === TestOptionDetails.SEQUENTIAL_LId &&
-  !isTyped(job) &&
-  !labelsOfScheme(job.LabelScheme).includes(label)
+  !isTyped(job)
+
+/** Such a job adds a number to a label that does not stand in its list. */
+const isBesideList = (label: string, job: PairJob): boolean =>
+  takesTwoLabels(job) && !labelsOfScheme(job.LabelScheme).includes(label)
 
 /** The pair, and which of its fibers, 1 or 2, a result of that label holds; undefined for one that holds all. */
 export function findPair(

@@ -1,5 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ActionFileType, LabelSchemeType, Status, TestOptionDetails } from '../core/constants'
+import {
+  ActionFileType,
+  LabelSchemeType,
+  Status,
+  TestOptionDetails,
+  TestOptionType,
+} from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { changeJob, pathOfJob } from '../repositories/jobFiles'
@@ -9,8 +15,10 @@ import { filePlaces } from '../storage/filePlaces'
 import { StorageManager } from '../storage/storageManager'
 import {
   advanceCurrentLabelAfterSave,
+  findRepeatedLabel,
   getAssignedCableIds,
   getCurrentLabelFromStorage,
+  persistCurrentLabel,
   withLabel,
 } from './labelAdvance'
 
@@ -133,6 +141,29 @@ test.each([
   await openJob(details, floor)
   for (const ids of tests.split(' | ')) await storeResults(nameTest(ids.split(', ')))
   expect(await save(again.split(', '))).toBe(next)
+})
+
+test.each([
+  ['a list that has begun again', undefined, 'A-0001 | A-0002 | A-0003', undefined, 'A-0001'],
+  ['one with a label left', undefined, 'A-0001 | A-0002', undefined, undefined],
+  ['a tested label that was chosen', undefined, 'A-0001 | A-0002 | A-0003', 'A-0002', undefined],
+  [
+    'pairs',
+    APPEND_A_B,
+    'A-0001-A, A-0001-B | A-0002-A, A-0002-B | A-0003-A, A-0003-B',
+    undefined,
+    'A-0001',
+  ],
+  ['the last label, of a pair', SEQUENTIAL_LId, 'A-0001, A-0002', undefined, 'A-0001'],
+  ['that, if it was chosen', SEQUENTIAL_LId, 'A-0001, A-0002', 'A-0003', 'A-0001'],
+  ['a tested pair that was chosen', SEQUENTIAL_LId, 'A-0001, A-0002', 'A-0001', undefined],
+])('a test would repeat another: %s', async (_, details, tests, chosen, repeated) => {
+  await openJob(details, numbered)
+  setCurrentProfile({ ...CurrentProfile, TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID })
+  for (const ids of tests.split(' | ')) await save(ids.split(', '))
+  if (chosen) await persistCurrentLabel(chosen, CurrentProfile)
+  const label = await getCurrentLabelFromStorage(CurrentProfile)
+  expect(await findRepeatedLabel(label, CurrentProfile)).toBe(repeated)
 })
 
 test('a label is free without a test of its cable, and again when that was deleted', async () => {

@@ -11,7 +11,7 @@ import {
   readLabels as readStoredLabels,
 } from '../repositories/jobFiles'
 import { labelsOfScheme } from '../repositories/labelRanges'
-import { labelSuffixes, withSuffixes } from '../repositories/pairLabels'
+import { labelSuffixes, takesTwoLabels, withSuffixes } from '../repositories/pairLabels'
 import { saveInOneStep } from '../repositories/projectSettings'
 import { findLabel } from '../repositories/resultCounts'
 import { type LabelTests, readLabelTests } from '../repositories/testedLabels'
@@ -19,7 +19,7 @@ import { StorageManager, type StoredLabel } from '../storage/storageManager'
 
 type LabelledJob = Pick<
   ProjectProfileModel,
-  'Id' | 'Project' | 'ProfileName' | 'LabelScheme' | 'TestOptionDetails'
+  'Id' | 'Project' | 'ProfileName' | 'LabelScheme' | 'TestOption' | 'TestOptionDetails'
 >
 
 /** Its labels are typed at each test. */
@@ -47,6 +47,13 @@ export async function getCurrentLabelFromStorage(job: LabelledJob): Promise<stri
   return label ?? job.LabelScheme?.CurrentLabel ?? ''
 }
 
+/** The place in the list to which the tests have come; none where the user has chosen the label. */
+const readPosition = (job: LabelledJob): Promise<number | undefined> =>
+  readStoredLabel(job).then(
+    ({ Position }) => Position,
+    () => undefined,
+  )
+
 // Labels of one test's results
 
 /** Where a label stands in its job's list; -1 when it does not. */
@@ -56,8 +63,7 @@ async function findPosition(
   job: LabelledJob,
 ): Promise<number> {
   // Of equal labels the one counts to which the tests have come.
-  const stored = await readStoredLabel(job).catch(() => undefined)
-  const position = stored?.Position ?? -1
+  const position = (await readPosition(job)) ?? -1
   return labels[position] === label ? position : labels.indexOf(label)
 }
 
@@ -115,6 +121,26 @@ async function findUntested(labels: readonly string[], job: LabelledJob): Promis
     before.set(label, count + 1)
     return (tests.get(label)?.size ?? 0) <= count
   })
+}
+
+/**
+ * The label whose test would be repeated by one that begins at `label`, because the list has begun again.
+ * A label that the user has chosen may have a test, and so may the one right behind it.
+ */
+export async function findRepeatedLabel(
+  label: string,
+  job: LabelledJob,
+): Promise<string | undefined> {
+  if (isAdHoc(job)) return undefined
+  const labels = await readLabels(job)
+  const start = await findPosition(label, labels, job)
+  if (start < 0) return undefined
+  const isChosen = (await readPosition(job)) !== start
+  const isUntested = await findUntested(labels, job)
+  const repeated = takeFromList([...labels.keys()], start, takesTwoLabels(job) ? 2 : 1).find(
+    place => !isUntested[place] && !(isChosen && place >= start),
+  )
+  return repeated === undefined ? undefined : labels[repeated]
 }
 
 /**

@@ -3,6 +3,7 @@ import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
+import { askToRepeat } from '../../i18n/texts'
 import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { getSetup } from '../liveTest/testConnection'
@@ -53,7 +54,7 @@ function popupFor(kind: HubPopup, setup: string, hub: TestHub): Popup {
     }),
     labelUsed: () => ({
       title: texts.ALERTTITLE,
-      text: texts.CURRENTLABEL + labelOfJob() + texts.SAVETESTRESULT,
+      text: askToRepeat(labelOfJob()),
       proceed: () => {
         if (pendingTestType === 'Simplex Test') startSimplexTest()
         else void startAutoTest(hub)

@@ -4,6 +4,7 @@ import { isCopperJob } from '../../core/kinds'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
+import { formatString } from '../../i18n/texts'
 import { LastVerdict } from '../../jobs/labels/LastVerdict'
 import { ActionButton } from '../../ui/ActionButton'
 import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'
@@ -96,6 +97,11 @@ export function TestActions({
   return (
     <footer className={styles.actions}>
       {outcome && !isOpen && !isBusy && <Saved {...outcome} />}
+      {isOpen && outcome.repeatedLabel && (
+        <Remark testID="RepeatedLabel">
+          {formatString(texts.LABELHASRESULT, outcome.repeatedLabel)}
+        </Remark>
+      )}
       {onTest && !isSeries && !isBusy && !canTest && (
         <NoTestReason isTesterHere={isTesterHere} isSaveDue={isSaveDue} outcome={outcome} />
       )}

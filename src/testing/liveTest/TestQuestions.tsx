@@ -2,6 +2,7 @@ import { CurrentProfile } from '../../core/currentProfile'
 import { useCurrent } from '../../core/readers'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
+import { askToRepeat } from '../../i18n/texts'
 import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { LossQuestion } from './LossQuestion'
@@ -57,6 +58,15 @@ export function TestQuestions({ test, run }: TestQuestionsProps) {
         <PopupModalComponent
           labelName={hub.ALERTTITLE}
           descriptionName={hub.TRCCHECKLABEL}
+          onpressOK={confirm}
+          onpressCancel={dismiss}
+        />
+      )
+    case 'confirmingRepeat':
+      return (
+        <PopupModalComponent
+          labelName={hub.ALERTTITLE}
+          descriptionName={askToRepeat(test.state.read().repeatedLabel ?? '')}
           onpressOK={confirm}
           onpressCancel={dismiss}
         />

@@ -239,6 +239,61 @@ test('a full disk is told before a test, and the user may test all the same', as
   expect([run(), commands()]).toEqual(['measuring', [[2, 1]]])
 })
 
+describe('when all labels have results', () => {
+  beforeEach(async () => {
+    const LabelScheme = { ...CurrentProfile.LabelScheme, End: 'A-0002' }
+    await openJob({ Configuration: DEUD, LabelScheme })
+    wire(ConnectionType.DUAL_END_CONNECTED)
+    await open()
+    await answerLink()
+    live.start({ isByUser: true })
+    await wait()
+    await answerLink()
+    expect(await stored()).toEqual(['A-0001 Pass', 'A-0002 Pass'])
+  })
+
+  test('the user is asked before the next test, and may choose another label first', async () => {
+    live.start({ isByUser: true })
+    await wait()
+    expect([run(), live.state.read().repeatedLabel]).toEqual(['confirmingRepeat', 'A-0001'])
+    live.dismiss()
+    expect([run(), openHub.mock.calls.length, commands().length]).toEqual(['idle', 1, 2])
+
+    setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
+    live.start({ isByUser: true })
+    await wait()
+    live.confirm()
+    await wait(1000)
+    expect(run()).toBe('measuring')
+    await answerLink()
+    // The label is settled; what is left to ask is whether the result may go.
+    live.start({ isByUser: true })
+    await wait()
+    expect(run()).toBe('confirmingLoss')
+    await live.outcome.save()
+    expect(await stored()).toEqual(['A-0001 Pass', 'A-0001 Pass', 'A-0002 Pass'])
+  })
+
+  test('a test of the far end, which asks nobody, is saved by hand', async () => {
+    store.dispatch({ type: 'SET_REMOTE_AUTO_TEST_TRIGGER', payload: true })
+    await wait()
+    await answerLink()
+    expect(outcome()).toMatchObject({ save: 'open', isSaveOffered: true, repeatedLabel: 'A-0001' })
+    live.start({ isByUser: true })
+    await wait()
+    expect(run()).toBe('confirmingRepeat')
+    await live.saveAs('A-0003')
+    expect(await stored()).toEqual(['A-0001 Pass', 'A-0002 Pass', 'A-0003 Pass'])
+  })
+
+  test('a series goes on', async () => {
+    setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true, TestInterval: '20' })
+    live.start()
+    await wait()
+    expect(run()).toBe('measuring')
+  })
+})
+
 describe('an answer', () => {
   test('that the tester repeats gives one result, and the next one is heard', async () => {
     await open()

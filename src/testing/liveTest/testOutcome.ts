@@ -31,6 +31,8 @@ export interface Outcome {
   save: 'open' | 'busy' | 'done'
   /** The user decides whether the result is kept, and under which label. */
   isSaveOffered: boolean
+  /** A label of the results that has a test already, perhaps of another cable. */
+  repeatedLabel?: string
   /** Where the job has moved on to. */
   nextLabel: string | null
   /** Of each record the end faces that were looked at before the test, which go into its result. */
@@ -51,16 +53,16 @@ export class TestOutcome {
 
   /**
    * Shows a new result. When it settles, the result is saved or waits for the user to save it, as that
-   * of a reference cord always does.
+   * of a reference cord always does, and that under a repeated label.
    */
   show(
     records: readonly AnyTestResult[],
     tested: TestedJob,
-    networks: Outcome['networks'] = [],
+    { networks = [], repeatedLabel }: Partial<Pick<Outcome, 'networks' | 'repeatedLabel'>> = {},
   ): Promise<void> {
     const status = records[0]?.TestStatus ?? Status.FAIL
     const decision = handleAutoSaveOrDisplaySaveButton(status, {
-      forceManualSave: tested.cord !== undefined,
+      forceManualSave: tested.cord !== undefined || repeatedLabel !== undefined,
     })
     this.state.set({
       records,
@@ -69,6 +71,7 @@ export class TestOutcome {
       networks,
       save: 'open',
       isSaveOffered: decision.shouldDisplaySaveButton,
+      repeatedLabel,
       nextLabel: null,
       inspections: [],
     })

@@ -11,6 +11,8 @@ export type RunState =
   | 'confirmingLoss'
   /** The label of the reference cord has results already. */
   | 'confirmingLabel'
+  /** All labels of the job have results, and the first one would get another. */
+  | 'confirmingRepeat'
   | 'confirmingNoReference'
   /** The same after a test that was not started here, or that met another far tester. */
   | 'confirmingUnreferenced'
@@ -35,6 +37,7 @@ export type RunEvent =
   // What the checks found.
   | 'unsaved'
   | 'labelUsed'
+  | 'labelsUsed'
   | 'noReference'
   | 'noRoom'
   | 'mismatch'
@@ -79,6 +82,7 @@ const followFarEnd: RunStep = {
   to: 'measuring',
   effects: ['keepResult', 'begin', 'armWatchdog', 'checkTester'],
 }
+const question = { confirm: check, farStart: followFarEnd, cutOff: { to: 'idle' } } as const
 const leave: RunStep = { to: 'idle', effects: ['openHub'] }
 const grade: RunStep = { to: 'grading', effects: ['stopWatchdog', 'grade'] }
 /** An answer that comes all the same is the one that the technician waits for. */
@@ -95,6 +99,7 @@ export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
   checking: {
     unsaved: { to: 'confirmingLoss' },
     labelUsed: { to: 'confirmingLabel' },
+    labelsUsed: { to: 'confirmingRepeat' },
     noReference: { to: 'confirmingNoReference' },
     noRoom: { to: 'confirmingNoRoom' },
     mismatch: { to: 'refused', effects: ['scheduleNext'] },
@@ -103,30 +108,11 @@ export const testRunFlow: Flow<RunState, RunEvent, RunEffect> = {
     failure: { to: 'idle', effects: ['scheduleNext'] },
     cutOff: { to: 'idle' },
   },
-  confirmingLoss: {
-    confirm: check,
-    dismiss: { to: 'idle' },
-    farStart: followFarEnd,
-    cutOff: { to: 'idle' },
-  },
-  confirmingLabel: {
-    confirm: check,
-    dismiss: { to: 'idle' },
-    farStart: followFarEnd,
-    cutOff: { to: 'idle' },
-  },
-  confirmingNoReference: {
-    confirm: check,
-    dismiss: leave,
-    farStart: followFarEnd,
-    cutOff: { to: 'idle' },
-  },
-  confirmingNoRoom: {
-    confirm: check,
-    dismiss: leave,
-    farStart: followFarEnd,
-    cutOff: { to: 'idle' },
-  },
+  confirmingLoss: { ...question, dismiss: { to: 'idle' } },
+  confirmingLabel: { ...question, dismiss: { to: 'idle' } },
+  confirmingRepeat: { ...question, dismiss: leave },
+  confirmingNoReference: { ...question, dismiss: leave },
+  confirmingNoRoom: { ...question, dismiss: leave },
   refused: { dismiss: leave, start: check, farStart: followFarEnd },
   measuring: {
     answer: grade,
