@@ -16,6 +16,7 @@ import {
   setWiremapInfo,
 } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
+import { pause } from '../../core/pause'
 import { type CopperWiremap, DeviceInfoModel, type ProjectProfileModel } from '../../core/records'
 import { store } from '../../core/store'
 import { createDemoTesters } from '../../demo/createDemoTesters'
@@ -33,6 +34,7 @@ import { CommonActions, getActiveRouteName, navigationRef } from '../../ui/navig
 import { type RouteTable, StackView } from '../../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
 import { toHub } from '../routes'
+import { openTest } from './hubStarts'
 import TestHubScreen from './TestHubScreen'
 
 const job = CurrentProfile
@@ -240,6 +242,34 @@ test('a simplex test asks before it takes a label for the second time', async ()
     name: 'SimplexFiberCableScreen',
     params: { cableId: 'A-0001' },
   })
+})
+
+const late = <T,>(value: T): Promise<T> => pause(50).then(() => value)
+const used = generateFileName({ label: 'A-0001', status: Status.PASS })
+
+test.each([
+  [
+    'question about a used label',
+    'btnsimplexEnable',
+    () =>
+      vi
+        .spyOn(TestResultRepo, 'getTestResultDataByProjectAndProfile')
+        .mockReturnValue(late(parseFileName([used]))),
+  ],
+  [
+    'inspection',
+    'btnInspectionIcon',
+    () => vi.spyOn(phone.probe.wifi!, 'currentWifi').mockReturnValue(late('TCH_1')),
+  ],
+])('no late %s covers a test that was begun meanwhile', async (_, button, beSlow) => {
+  const screens = ['SimplexFiberCableScreen', 'FiberInspection']
+  await openHub(fiberTester, { Configuration: DeviceConfigurationType.SIMPLEX }, screens)
+  setCurrentSettingsInfo({ demoMode: false })
+  beSlow()
+  press(button)
+  act(() => openTest())
+  await wait(100)
+  expect([getActiveRouteName(), screen.queryByTestId('PopupModal')]).toEqual(['TestScreen', null])
 })
 
 test('a tool that is being switched keeps the focus and takes no second press', async () => {

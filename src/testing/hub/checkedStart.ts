@@ -8,7 +8,6 @@ import { pause } from '../../core/pause'
 import type { FiberWiremap } from '../../core/records'
 import { store } from '../../core/store'
 import { checkIfSetrefDone, validateDeviceAndConfig } from '../../measurement/compatibility'
-import { getActiveRouteName } from '../../ui/navigation'
 import {
   isFiberConnected,
   isWiremapValidForAutoTest,
@@ -16,7 +15,7 @@ import {
   SETTLE_MS,
   SETTLE_READS,
 } from '../liveTest/testConnection'
-import { jobFamily, openTest, prepareFiberTest, startNextTest } from './hubStarts'
+import { isHubLeft, jobFamily, openTest, prepareFiberTest, startNextTest } from './hubStarts'
 import { type HubPopup, labelOfJob, type TestHub } from './testHub'
 
 const { UNSETTLED } = WiremapStatus
@@ -72,8 +71,7 @@ export async function startAutoTest(hub: TestHub): Promise<void> {
   if (AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress) return performAutoTest(hub)
   hub.isStarting.set(true)
   const obstacle = await findObstacle().finally(() => hub.isStarting.set(false))
-  // The technician may have gone on to something else meanwhile.
-  if (getActiveRouteName() !== 'Home_AutoTest') return
+  if (isHubLeft()) return
   if (obstacle) hub.popup.set(obstacle)
   else performAutoTest(hub)
 }
