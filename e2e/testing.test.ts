@@ -83,8 +83,7 @@ test('a reference cord is saved under its own label, and the job stays at its ow
   await live.verdict.getByText('Pass').waitFor()
   await live.save()
   await live.saved.waitFor()
-  await live.goBack()
-  await live.goBack()
+  await hub.app.byTestId('NextCable').getByText('A-0001').click()
   await hub.nextLabel.getByText('A-0001').waitFor()
   expect(await hub.readResults()).toMatchObject([
     {

@@ -12,7 +12,9 @@ import { IMAGE_CONSTANT } from '../../ui/images'
 import { LabelText } from '../../ui/LabelText'
 import { CommonActions, useNavigation } from '../../ui/navigation'
 import { Remark } from '../../ui/Remark'
+import { labelOfJob } from '../hub/testHub'
 import { testKindOf } from '../kinds/testKinds'
+import { toHub } from '../routes'
 import styles from './TestActions.module.css'
 import type { Outcome } from './testOutcome'
 
@@ -27,6 +29,20 @@ function Saved({ nextLabel, tested }: Pick<Outcome, 'nextLabel' | 'tested'>) {
         {nextLabel && <LastVerdict label={nextLabel} job={tested.job} />}
       </span>
     </Remark>
+  )
+}
+
+/** The cords are good: now the cables are tested with them. */
+function NextCable() {
+  const navigation = useNavigation()
+  const label = useCurrent(labelOfJob)
+  return (
+    <ActionButton
+      label={strings.home_Autotest.NEXTCABLE + label}
+      fitLabel
+      onPress={() => navigation.dispatch(toHub())}
+      testID="NextCable"
+    />
   )
 }
 
@@ -94,6 +110,7 @@ export function TestActions({
   const startText = isCopper ? strings.home_Autotest.TEST : strings.home_Autotest.AUTOTEST
   const startIcon = isSeries ? IMAGE_CONSTANT.PowerMeter_StopIcon : IMAGE_CONSTANT.AutoTestIcon
   const isSaveNext = isSaveOffered && (isOpen || isBusy)
+  const isCordDone = outcome?.tested.cord !== undefined && outcome.save === 'done'
   return (
     <footer className={styles.actions}>
       {outcome && !isOpen && !isBusy && <Saved {...outcome} />}
@@ -106,7 +123,7 @@ export function TestActions({
         <NoTestReason isTesterHere={isTesterHere} isSaveDue={isSaveDue} outcome={outcome} />
       )}
       <div className={styles.buttons}>
-        {isSaveOffered && (
+        {isSaveOffered && !isCordDone && (
           <>
             <ActionButton
               tag={isSaveNext ? 'positive' : 'negative'}
@@ -130,7 +147,7 @@ export function TestActions({
         )}
         {onTest && (
           <ActionButton
-            tag={isSaveNext ? 'negative' : 'positive'}
+            tag={isSaveNext || isCordDone ? 'negative' : 'positive'}
             icon={isSaveOffered ? undefined : startIcon}
             label={isSeries ? stopText : startText}
             fitLabel
@@ -140,6 +157,7 @@ export function TestActions({
             testID="TestStart"
           />
         )}
+        {isCordDone && <NextCable />}
       </div>
     </footer>
   )
