@@ -170,6 +170,7 @@ export const Battery = twoWay({ BETTARYTHRESHOLD: 20, COPPER_BATTERY_THRESHOLD: 
 /** The scan filters advertising testers by this 16-bit service id. */
 export const BLEServiceUUID = { MAIN: '5500' } as const
 
+/** Nothing reads this. */
 export const CalibrationRead = {
   ALL: 'All',
   ShortWaveLength_MM: '850',
@@ -246,6 +247,7 @@ export type Role = ValueOf<typeof Role>
 export const CloudStorageType = {
   GOOGLE_DRIVE: 'GOOGLE_DRIVE',
   ONE_DRIVE: 'ONE_DRIVE',
+  /** Nothing reads this: there is no such drive in the app. */
   DROPBOX: 'DROPBOX',
 } as const
 export type CloudStorageType = ValueOf<typeof CloudStorageType>
@@ -375,9 +377,10 @@ export const Password = {
 /** As package.json has it. */
 export const AppVersion = { VERSION: import.meta.env.APP_VERSION } as const
 
-/** A tester name must be shorter than this. */
+/** Nothing reads this. A tester name must be shorter. */
 export const DeviceName = { MAXLENGTH: 15 } as const
 
+/** Nothing reads this. */
 export const Encoding = { ENCODINGTYPE: 'utf8' } as const
 
 /** Age beyond which log rows are removed at start. */

@@ -105,6 +105,7 @@ export function setCurrentClient(client: CLIENT_APP): void {
 }
 
 export let DeviceTokenInfo: Readonly<DeviceTokenModel> = new DeviceTokenModel()
+/** Nothing calls this. */
 export function setDeviceTokenInfo(token: DeviceTokenModel): void {
   DeviceTokenInfo = deepCopy(token)
   tellReaders()
@@ -281,12 +282,14 @@ export function addToAutoTestChannel(channel: number, measured: MPOChannelMeasur
   tellReaders()
 }
 
+/** Nothing reads or sets this. */
 export let TestStatusInfo: Readonly<TestStatusModel> = new TestStatusModel()
 export function setTestStatusInfo(statuses: TestStatusModel): void {
   TestStatusInfo = deepCopy(statuses)
   tellReaders()
 }
 
+/** Nothing reads or sets this. */
 export let SimplexTestStatusInfo: Readonly<SimplexTestStatusModel> = new SimplexTestStatusModel()
 export function setSimplexTestStatusInfo(statuses: SimplexTestStatusModel): void {
   SimplexTestStatusInfo = deepCopy(statuses)

@@ -81,6 +81,7 @@ export function setCurrentProfile(job: ProjectProfileModel): void {
   tellReaders()
 }
 
+/** Nothing calls this. */
 export const getCurrentProfile = (): ProjectProfileModel => CurrentProfile
 
 /**

@@ -15,11 +15,6 @@ class EventBus {
     return { remove: () => void entries.delete(entry) }
   }
 
-  /** Whoever registered them. */
-  removeAllListeners(event: string): void {
-    this.listeners.get(event)?.clear()
-  }
-
   emit(event: string, payload?: unknown): void {
     for (const listener of [...(this.listeners.get(event) ?? [])]) {
       try {

@@ -6,7 +6,6 @@ import {
   extractVersion,
   FirmwareFiles,
   getSTMFileName,
-  getVersionKey,
   loadFirmwareFiles,
   readFirmwareImage,
 } from './firmwareFiles'
@@ -60,18 +59,16 @@ test('start-up takes the first image of each kind and keeps the names of the oth
 })
 
 test.each([
-  [{ CopperDeviceType: CopperDeviceType.COPPER_LITE, MPOTesterON: false }, '2.1.42', 2142],
-  [{ CopperDeviceType: CopperDeviceType.COPPER_LITE_PLUS, MPOTesterON: false }, '1.0.42', 1042],
-  [{ CopperDeviceType: CopperDeviceType.COPPER_POE, MPOTesterON: true }, '1.0.17', 1017],
-  [{ MPOTesterON: true }, '1.0.17', 1017],
-  [{ MPOTesterON: false }, '4.1.46', 4146],
-])('the processor image for %o has version %s', (tester, version, key) => {
+  [{ CopperDeviceType: CopperDeviceType.COPPER_LITE, MPOTesterON: false }, '2.1.42'],
+  [{ CopperDeviceType: CopperDeviceType.COPPER_LITE_PLUS, MPOTesterON: false }, '1.0.42'],
+  [{ CopperDeviceType: CopperDeviceType.COPPER_POE, MPOTesterON: true }, '1.0.17'],
+  [{ MPOTesterON: true }, '1.0.17'],
+  [{ MPOTesterON: false }, '4.1.46'],
+])('the processor image for %o has version %s', (tester, version) => {
   expect(extractVersion(getSTMFileName(tester))).toBe(version)
-  expect(getVersionKey(version)).toBe(key)
 })
 
-test('an unreadable version has no key', () => {
-  expect([undefined, '', '4.1', '4.1.x'].map(getVersionKey)).toEqual([NaN, NaN, NaN, NaN])
+test('a name of another form tells no version', () => {
   expect(extractVersion('MPO_STM_Application_1.0.17.bin')).toBeNull()
 })
 

@@ -93,14 +93,6 @@ export function getSTMFileName(tester: TesterKind = CurrentDeviceInfo): string {
 export const extractVersion = (fileName: string): string | null =>
   /v(\d+\.\d+\.\d+)R/.exec(fileName)?.[1] ?? null
 
-/** Equal for equal versions; an unreadable version equals none, not even itself. */
-export function getVersionKey(version?: string | null): number {
-  const [major = Number.NaN, minor = Number.NaN, patch = Number.NaN] = (version ?? '')
-    .split('.')
-    .map(Number)
-  return major * 1000 + minor * 100 + patch
-}
-
 type TesterVersions = Pick<NoxelDeviceDetail, 'STM_Version' | 'NRF_Version'>
 
 /** Whether the two testers of a link run the same firmware; unknown versions never match. */

@@ -64,7 +64,7 @@ export function copperMajorityStatusFn(
   return gradeExtreme(limits.Length, measuredLengths(lengths), Math.min, LENGTH_TOLERANCE)
 }
 
-/** The same for a wiremap that is told as patched or not; what is missing of it fails. */
+/** Nothing calls this. The same for a wiremap that is told as patched or not; what is missing of it fails. */
 export const copperResultStatus = (
   limits: CopperLimits,
   isPatched = false,

@@ -87,7 +87,8 @@ export function getTestStatus<T extends string = never>(
 
 const { Certification, LossBudget, AppCertification } = ProfileLimit_Type
 
-/** The rule of each kind of limit by itself. Without a value that it needs, a link fails. */
+// Nothing calls these three: the rule of each kind of limit by itself. Without a value that it needs, a link fails.
+
 export const getTestStatus_Certification = (margin: unknown, length: unknown, delay: unknown) => {
   const link = { margin, length: readNumber(length) ?? -1, delay: readNumber(delay) ?? -1 }
   return getTestStatus(Certification, link, { noMargin: Status.FAIL })

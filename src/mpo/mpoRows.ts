@@ -64,7 +64,7 @@ export function convertMPOWiremapData(entries: Entries): MPOWireRow[] {
   })
 }
 
-/** Rows for light source and power meter; none when no fiber has data at both ends. */
+/** Nothing calls this. Rows for light source and power meter; none when no fiber has data at both ends. */
 export function convertMPOLSPMPowerWiremapData(entries: Entries): MPOWireRow[] {
   const rows = listOf(entries).map(entry => convertEntry(entry, shortFirst))
   return rows.some(row => row.mainLoss) ? rows : []

@@ -1,7 +1,7 @@
 import { SQLiteHelper } from '../core/sqliteHelper'
 import type { SqlResult, SqlValue } from '../platform/database'
 
-/** Rows of the continuous test, which the app exports and clears. */
+/** Nothing calls this. Rows of the continuous test, which the app exports and clears. */
 export const AutoMatedAutoTestRepo = {
   async getAll(): Promise<Record<string, SqlValue>[]> {
     const { rows } = await SQLiteHelper.executeReadOnlyQuery('SELECT * FROM AutoMated_Autotest')

@@ -171,7 +171,8 @@ interface SplitOptions {
 }
 
 /**
- * The results that a finished test is stored as, by the job's test option, each with its label in
+ * Only `createTestResult` calls this, which nothing calls: `saveTestResult` stores results. The results
+ * that a finished test is stored as, by the job's test option, each with its label in
  * `ID`.
  */
 export function splitResult(

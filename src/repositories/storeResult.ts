@@ -88,9 +88,10 @@ async function storeLabelled(results: readonly AnyTestResult[], isCord: boolean)
 }
 
 /**
- * Stores a finished test as the job's test option asks, under the label in its `ID` or one that was
- * just read from the cable, which then is used up. Resolves with the job's current label once all is on
- * disk. `cord` are the limits of a reference cord, if one was tested.
+ * Nothing calls this: `saveTestResult` stores results. Stores a finished test as the job's test option
+ * asks, under the label in its `ID` or one that was just read from the cable, which then is used up.
+ * Resolves with the job's current label once all is on disk. `cord` are the limits of a reference cord, if
+ * one was tested.
  */
 export const createTestResult = (test: AnyTestResult, cord?: TRCModel): Promise<string> =>
   // In turn, or two tests would get the one label.

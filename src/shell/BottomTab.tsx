@@ -148,7 +148,7 @@ const tabs: [name: string, component: ComponentType | undefined, options: TabOpt
   ],
 ]
 
-/** Another way through the screens: three tabs, each with a stack of its own. */
+/** Nothing leads here. Another way through the screens: three tabs, each with a stack of its own. */
 export default function BottomTab() {
   return (
     <Tabs.Navigator>

@@ -12,7 +12,6 @@ import { writePdfReport } from '../reports/pdf/writePdf'
 import { generatePdfReport } from '../reports/pdfReport'
 import { fiberResult, mpoFiber, mpoResult, port } from '../reports/resultFixtures'
 import {
-  getLocalCloudCombinedTestedCount,
   getLocalCloudCombinedTestresultsByProjectProfile as listEverywhere,
   setCloudResults,
 } from '../repositories/combinedCounts'
@@ -243,6 +242,5 @@ test.each(Object.entries(cases))('%s count alike everywhere', async (_, example)
   await wait(100)
   expect(read('JobPassCount', 'JobFailCount', 'JobUntestedCount', 'JobTotalCount')).toEqual(job)
   expect(read('ProjectTested', 'ProjectUntested', 'ProjectCompleted')).toEqual(project)
-  expect(String(await getLocalCloudCombinedTestedCount('Tower'))).toBe(project[0])
   if (labels) expect(String(await countOpenLabels(path, labels, listEverywhere))).toBe(untested)
 })

@@ -1,6 +1,6 @@
 import styles from './ButtonComponent.module.css'
 
-/** A wide filled pill, centred in its row. */
+/** Nothing shows this. A wide filled pill, centred in its row. */
 export const ButtonComponent = ({
   labelname,
   navigateOfBtn,

@@ -5,6 +5,7 @@ import { IMAGE_CONSTANT } from './images'
 import { Modal } from './Modal'
 import { Picture } from './Picture'
 
+/** Nothing shows this. */
 export function ComingSoonModal({ onpressOK }: { onpressOK: () => void }) {
   return (
     <Modal animation="slide" onRequestClose={onpressOK} testID="comingSoonModal">

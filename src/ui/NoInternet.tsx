@@ -36,7 +36,7 @@ export const OfflineNote = () => (
   </div>
 )
 
-/** Covers a screen that is of no use offline. */
+/** Nothing shows this. It covers a screen that is of no use offline. */
 export const NoInternet = ({ bottomOffset = 0 }: { bottomOffset?: number }) => (
   <div className={styles.overlay}>
     <div

@@ -39,6 +39,7 @@ const pictures: Record<ToastKind, string> = {
 
 const ToastContext = createContext<{ showToast: ShowToast } | null>(null)
 
+/** Nothing calls this. */
 export function useToast(): { showToast: ShowToast } {
   const value = use(ToastContext)
   if (!value) throw new Error('useToast must be used within CustomToastProvider')

@@ -3,8 +3,8 @@ import { act, fireEvent, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
 import { store } from '../core/store'
-import { AccessCodeDialog } from './AccessCodeDialog'
 import { ActionSheet, useActionSheet } from './ActionSheet'
+import { CodeDialog } from './CodeDialog'
 import { ComingSoonModal } from './ComingSoonModal'
 import { CustomBottomSheet } from './CustomBottomSheet'
 import { CustomDropdown } from './CustomDropdown'
@@ -181,7 +181,8 @@ test('layers that appear together are closed from the top too', async () => {
 
 test('a hidden screen opens with its exact code only', () => {
   const onGranted = vi.fn()
-  show(<AccessCodeDialog labelName="Code" code="1234" onGranted={onGranted} onCancel={nothing} />)
+  const find = (typed: string) => (typed === '1234' ? onGranted : undefined)
+  show(<CodeDialog labelName="Code" find={find} onCancel={nothing} />)
   const enter = (value: string) => {
     fireEvent.change(screen.getByTestId('generalModalTextInput1'), { target: { value } })
     press('generalOkBtn')

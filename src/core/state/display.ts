@@ -80,6 +80,7 @@ export const wiremapDisplaySettingsReducer = createReducer(
 export const setWiremapDisplaySettings = (payload: WiremapDisplaySettings) =>
   ({ type: SET_DISPLAY, payload }) as const
 
+/** Nothing calls this. */
 export const resetWiremapDisplaySettings = () =>
   setWiremapDisplaySettings(initialWiremapDisplaySettings)
 

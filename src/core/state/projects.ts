@@ -7,6 +7,11 @@ import type {
 } from '../records'
 import { createReducer } from './createReducer'
 
+/**
+ * Never read: `projectProfileDefault`, `defaultProject`, `pdfExportLoading`, `modalDelete`, `deletedId`,
+ * `addNewProject`. Never sent: `SET_PROJECT_PROFILE_DEFAULT`, `SET_PDFEXPORT_LOADING`, `SET_DELETE_MODAL`,
+ * `SET_DELETE_ID`, `SET_MODAL_ADD_PROJECT`.
+ */
 interface ProjectInfo {
   /** The current job; an empty list before any. */
   projectProfileDefault: ProjectProfileModel | []
@@ -47,6 +52,10 @@ export const projectReducer = createReducer(
   {},
 )
 
+/**
+ * Never read: `firstTime`, `projectProfile`, `defaultProfile`, `projectProfileSM`, `goBack`. Never sent:
+ * `SET_PROFILE_DATA`, `SET_GO_BACK_VALUE`.
+ */
 interface ProfileInfo {
   firstTime: boolean
   /** The current job; an empty list before any. */
@@ -89,6 +98,7 @@ export const projectProfileReducer = createReducer(
   {},
 )
 
+/** Never read: `bottomValue`. Never sent: `SET_USER_BOTTOM_VALUE`. */
 export const operatorsReducer = createReducer(
   { bottomValue: '' },
   { SET_USER_BOTTOM_VALUE: 'bottomValue' },

@@ -20,6 +20,7 @@ export const userReducer = createReducer(
   {},
 )
 
+/** Never read: `autoStartTest`. */
 interface SettingSlice {
   autoStartTest: string
   masterDataBaseValue: string
@@ -61,7 +62,7 @@ export const firstTimeReducer = createReducer(
   {},
 )
 
-/** Location that the user granted; nothing sets it. */
+/** Location that the user granted. Nothing reads or sets it. */
 export const permissionReducer = createReducer({ path: '' }, {}, {})
 
 export const appVersionReducer = createReducer(
@@ -70,6 +71,7 @@ export const appVersionReducer = createReducer(
   {},
 )
 
+/** Never read: `lastFetchedAt`. */
 interface CertificateSlice {
   config: CertificateReportConfig
   /** Milliseconds since the epoch. */

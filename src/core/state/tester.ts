@@ -2,6 +2,7 @@ import { type ConnectionType, DeviceRole } from '../constants'
 import type { ConnectedPeripheral, CopperWiremap, DecimalValue, MPOWiremap } from '../records'
 import { createReducer } from './createReducer'
 
+/** Never read: `locationValue`, `deviceInfoRead`. */
 interface BleConnectInfo {
   /** Empty before the first link; the empty text when the link is gone. */
   bleConnectInfo: ConnectedPeripheral | Partial<Record<keyof ConnectedPeripheral, undefined>> | ''
@@ -46,6 +47,7 @@ export const bleReducer = createReducer(
   },
 )
 
+/** Never read: `bleStatusInfo`, `bleLocationStatus`. Never sent: `SET_LOCATION_STATUS`. */
 export const bleStatusReducer = createReducer(
   { bleStatusInfo: false, bleLocationStatus: false },
   { SET_LOCATION_STATUS: 'bleLocationStatus' },
@@ -62,6 +64,7 @@ export interface ConnectedDevice {
   ForceDisconnect: boolean
 }
 
+/** Never read: `deviceName`. Never sent: `SET_DEVICES_NAME`. */
 interface DevicesInfo {
   /** Of the tester that was connected last; MPO references are kept under it. */
   deviceId: string
@@ -129,6 +132,7 @@ export const toneGeneratorReducer = createReducer(
   {},
 )
 
+/** Never read: `wiremapNotificationToggle`, `isTRCTestRunning`. */
 interface FiberDeviceWireMap {
   /** A `WiremapStatus` code, or the whole wiremap of an MPO or copper tester. */
   wiremapStatus: number | MPOWiremap | CopperWiremap

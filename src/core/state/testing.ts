@@ -19,7 +19,15 @@ interface ReferenceDetails<Setup> {
   selectedJumper?: JumperType
 }
 
-/** Set reference, auto test, light source and power meter. */
+/**
+ * Set reference, auto test, light source and power meter. Never read: `autoTestServiceValue`,
+ * `setRefDate`, `setRefDay`, `setRefOnlyDate`, `setRefDetailsDate`, `setRefTime`,
+ * `setReferenceButtonStatus`, `totalCableResult`, `saveSetRefDetails`, `autoMatedAutoTest`,
+ * `setReferenceDone`, `saveSimplexSetRefDetails`, `simplexSetRefDate`, `isAutoTestFullyCompleted`. Never
+ * sent: `SET_SET_REFERENCE_FAR_VALUE`, `SET_REFERENCE_BUTTONE_STATUS`, `SET_REF_DATE`,
+ * `SET_REF_ONLY_DATE`, `SET_REF_DAY`, `SET_REF_DETAIL_DATE`, `SET_REF_TIME`,
+ * `SET_TOTAL_CABLE_RESULT_VALUE`, `AUTO_TEST_COMPLETED`.
+ */
 interface AutoConnectInfo {
   setReferenceValue: SetRefDetail
   /** The battery flag is 0 when the far tester is below 20 %. */
@@ -115,6 +123,10 @@ export const autoTestModuleReducer = createReducer(
   {},
 )
 
+/**
+ * Never read: `isAutoToLSSequence`, `isStep1`, `isStep2`, `isStep3`, `isStep4`. Never sent:
+ * `COMPLETE_STEP_2`.
+ */
 const lspmCommandSequenceInfo = {
   isAutoToLSSequence: false,
   isStep1: false,
@@ -148,6 +160,7 @@ export const lspmCommandSequenceReducer = createReducer(
   },
 )
 
+/** Never read: `cableConnectivityStatus`. */
 export const cabelReducer = createReducer(
   { cableConnectivityStatus: '' },
   { SET_CABLE_CONNECTIVITY_VALUE: 'cableConnectivityStatus' },
@@ -172,6 +185,7 @@ export const networkMasterReducer = createReducer(
   },
 )
 
+/** Never read: `mpoNetworkResultList`. Never sent: `GET_MPO_NETWORK_RESULT_DATA`. */
 interface MPONetworkInfo {
   mpoNetworkMasterDataList: MPONetworkLimitRow[]
   mpoNetworkResultList: MPONetworkResultRow[]
@@ -194,6 +208,7 @@ export const mpoNetworkReducer = createReducer(
   },
 )
 
+/** Never read: `nextLabelPreview`. */
 interface OnGoingTestData {
   /** The label that the next test will use. */
   nextLabelPreview: string | null

@@ -23,7 +23,7 @@ declare module '../../ui/navigation' {
 /** Stands for a tester that has not told its address. */
 const NO_ADDRESS = '00:00:00:00:00:00'
 
-/** Shows how a battery charges or empties, at the maker's bench. No other screen leads here. */
+/** Nothing leads here. It shows how a battery charges or empties, at the maker's bench. */
 export default function DebugScreen() {
   const navigation = useNavigation()
   const [registers] = useState(() => new BatteryRegisters())

@@ -12,7 +12,7 @@ declare module '../../ui/navigation' {
   }
 }
 
-/** The statistics of the current job as a screen of their own. */
+/** Nothing leads here. The statistics of the current job as a screen of their own. */
 export default function StatisticScreen() {
   const { job, inputs, count } = useChartInputs()
   return (

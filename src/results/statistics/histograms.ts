@@ -83,6 +83,8 @@ export function labelsAndValues(figures: readonly ResultFigures[]) {
   }
 }
 
+// Nothing calls the three that end in LabelsValues.
+
 /** Of fiber results; of copper results the length alone. */
 export const getMarginWLLabelsValues = (results: readonly MeasuredResult[] = []) =>
   labelsAndValues(results.map(readFigures))

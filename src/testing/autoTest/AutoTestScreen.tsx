@@ -1,3 +1,4 @@
+// Nothing leads here: the app's buttons take the live test.
 import { useCallback, useEffect, useState } from 'react'
 import { CurrentDeviceInfo } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'

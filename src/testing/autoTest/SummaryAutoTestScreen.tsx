@@ -1,3 +1,4 @@
+// Nothing leads here: the app's buttons take the live test.
 import { useState } from 'react'
 import { setTestCycleState } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'

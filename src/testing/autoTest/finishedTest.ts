@@ -1,3 +1,4 @@
+// Nothing leads here: the app's buttons take the live test.
 import { TestOutcome } from '../liveTest/testOutcome'
 
 let finished: TestOutcome | undefined

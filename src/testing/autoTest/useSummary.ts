@@ -1,3 +1,4 @@
+// Nothing leads here: the app's buttons take the live test.
 import { useCallback, useEffect } from 'react'
 import { AutomatedAutoTestInfo } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'

@@ -1,3 +1,4 @@
+// Nothing leads here: the app's buttons take the live test.
 import { useEffect } from 'react'
 import { Status } from '../../core/constants'
 import { isSimpleFiberJob } from '../../measurement/compatibility'

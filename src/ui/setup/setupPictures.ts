@@ -53,4 +53,5 @@ export const ImageHelpers: Find = (family, status, type) => {
   return findIn(pictures)(family, status, type)
 }
 
+/** Nothing calls this. */
 export const SwapImageHelpers: Find = findIn(swapPictures)

@@ -52,13 +52,3 @@ export function CodeDialog({ find, onCancel, ...dialog }: CodeDialogProps) {
     />
   )
 }
-
-interface AccessCodeDialogProps extends Omit<CodeDialogProps, 'find'> {
-  code: string
-  onGranted: Open
-}
-
-/** Asks for the code of a hidden screen. */
-export const AccessCodeDialog = ({ code, onGranted, ...dialog }: AccessCodeDialogProps) => (
-  <CodeDialog {...dialog} find={typed => (typed === code ? onGranted : undefined)} />
-)
