@@ -14,7 +14,7 @@ import { expectLoss } from '../tester/expectLoss'
 import {
   type FirmwareUpdate,
   findFirmwareUpdate,
-  findObstacle,
+  findUpdateObstacle,
   readImages,
   type UpdateObstacle,
 } from '../tester/firmwareCheck'
@@ -91,7 +91,7 @@ export class UpdateRun {
     if (this.state.read().run !== 'ready') return
     const update = this.findUpdate()
     this.state.change({ update, obstacle: null })
-    const obstacle = update && (await findObstacle(update))
+    const obstacle = update && (await findUpdateObstacle(update))
     // Another tester may have come meanwhile.
     if (this.state.read().update === update) this.state.change({ obstacle })
   }

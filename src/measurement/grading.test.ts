@@ -15,7 +15,7 @@ import {
   getTestStatus_LossBudget,
   getWiremapPassFailResult,
   gradeDirections,
-  gradeFiber,
+  gradeMpoFiber,
   processMeasurement,
 } from './grading'
 import { MMTRCLimit, setDefaultTRCProfile } from './jobLimits'
@@ -206,12 +206,12 @@ test.each([
 test('an open MPO position has no verdict of its own', () => {
   const dark = measured(Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, 0)
   const end = (fiberCount: number) => ({ ...dark, fiberCount })
-  const open = gradeFiber(
+  const open = gradeMpoFiber(
     { NearMeasurement: end(4), FarMeasurement: end(0), Delay: 0 },
     takeTestedJob(),
   )
   expect(open.main.shortData.TestResult).toBe('Info')
-  const lost = gradeFiber(
+  const lost = gradeMpoFiber(
     { NearMeasurement: end(4), FarMeasurement: end(4), Delay: 0 },
     takeTestedJob(),
   )

@@ -217,7 +217,7 @@ const ungradedEnd = { shortData: ungraded, longData: ungraded }
 export const ungradedFiber: LossLimitMarginData = { main: ungradedEnd, remote: ungradedEnd }
 
 /** The grades of one MPO fiber, at the connected tester and at the far one. */
-export function gradeFiber(
+export function gradeMpoFiber(
   {
     NearMeasurement: near,
     FarMeasurement: far,
@@ -240,4 +240,4 @@ export function gradeFiber(
 export const reCalculateWithUpdatedLimit = <E extends MPOFiberEntry>(
   entries: readonly E[],
   tested: TestedJob,
-): E[] => entries.map(entry => ({ ...entry, lossLimitMarginData: gradeFiber(entry, tested) }))
+): E[] => entries.map(entry => ({ ...entry, lossLimitMarginData: gradeMpoFiber(entry, tested) }))

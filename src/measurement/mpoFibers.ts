@@ -9,7 +9,7 @@ import type {
 } from '../core/records'
 import { calculateDEUDTestResult } from './fiberResults'
 import { bleFormula } from './formulas'
-import { gradeFiber } from './grading'
+import { gradeMpoFiber } from './grading'
 import type { TestedJob } from './jobLimits'
 import { convertGenericWireInfo } from './mpoReading'
 import { findFiberReference } from './mpoReference'
@@ -60,7 +60,7 @@ export async function performCalculations(
     const ends = { NearMeasurement: halved(near), FarMeasurement: halved(far) }
     return {
       rawData,
-      lossLimitMarginData: gradeFiber({ ...ends, Delay: delay }, tested),
+      lossLimitMarginData: gradeMpoFiber({ ...ends, Delay: delay }, tested),
       Delay: AppOperation.performingSetRef ? delay : delay / 2,
       rawDelay,
       batteryStatus: notification.battery_status,

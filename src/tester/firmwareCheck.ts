@@ -85,7 +85,7 @@ export type UpdateObstacle =
   | 'needsAndroid'
 
 /** What keeps the app from installing an update. */
-export async function findObstacle({
+export async function findUpdateObstacle({
   processor,
   radio,
 }: FirmwareUpdate): Promise<UpdateObstacle | undefined> {
@@ -99,7 +99,7 @@ export async function findObstacle({
 }
 
 export const canInstall = async (update: FirmwareUpdate): Promise<boolean> =>
-  (await findObstacle(update)) === undefined
+  (await findUpdateObstacle(update)) === undefined
 
 /** False while all that the app carries are placeholders. */
 export async function carriesFirmware(): Promise<boolean> {

@@ -51,7 +51,7 @@ async function findCableFault(job: ProjectProfileModel): Promise<Obstacle | unde
   return status.wiremapStatus === WiremapStatus.BOTH_CONNECTED ? undefined : 'cableBroken'
 }
 
-async function findObstacle(
+async function findSeriesObstacle(
   job: ProjectProfileModel,
   interval: string,
 ): Promise<Obstacle | undefined> {
@@ -72,7 +72,7 @@ export async function armContinuousTest(
   interval: string,
   isWanted: () => boolean,
 ): Promise<Obstacle | undefined> {
-  const obstacle = await findObstacle(CurrentProfile, interval)
+  const obstacle = await findSeriesObstacle(CurrentProfile, interval)
   if (obstacle) return obstacle
   await resetContinuousAutoTestCsvReport()
   if (!isWanted()) return undefined

@@ -38,7 +38,7 @@ function judgeConnection(): HubPopup | undefined {
 }
 
 /** Why no test can start. */
-async function findObstacle(): Promise<HubPopup | undefined> {
+async function findStartObstacle(): Promise<HubPopup | undefined> {
   const isSimplex = CurrentProfile.Configuration === DeviceConfigurationType.SIMPLEX
   if (isSimplex || !validateDeviceAndConfig(CurrentProfile)) return 'mismatch'
   if (!checkIfSetrefDone(CurrentProfile)) return 'referenceMissing'
@@ -70,7 +70,7 @@ export async function startAutoTest(hub: TestHub): Promise<void> {
   prepareFiberTest()
   if (AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress) return performAutoTest(hub)
   hub.isStarting.set(true)
-  const obstacle = await findObstacle().finally(() => hub.isStarting.set(false))
+  const obstacle = await findStartObstacle().finally(() => hub.isStarting.set(false))
   if (isHubLeft()) return
   if (obstacle) hub.popup.set(obstacle)
   else performAutoTest(hub)
