@@ -15,6 +15,8 @@ export interface Share {
    * user has to tap once more then.
    */
   needsTap(): boolean
+  /** Whether other apps take such a file. Where none does, `shareFile` puts it among the downloads. */
+  canShare(name: string): boolean
   /** Hands a file of the documents folder to another app, with a text where that takes one. */
   shareFile(path: string, title?: string, text?: string): Promise<ShareOutcome>
   /**
@@ -98,16 +100,19 @@ async function told(path: string, work: () => Promise<ShareOutcome>): Promise<Sh
 }
 
 export function createBrowserShare(files: ReadFiles): Share {
+  /** Desktops and some kinds of file have no share sheet. */
+  const hasSheet = (data: ShareData): boolean => navigator.canShare?.(data) === true
+
   async function share(file: File, title?: string, text?: string): Promise<ShareOutcome> {
     const data = { files: [file], title, text }
-    // Desktops and some kinds of file have no share sheet: the user then gets the file itself.
-    if (!navigator.canShare?.(data) || !navigator.userActivation.isActive) return download(file)
+    if (!hasSheet(data) || !navigator.userActivation.isActive) return download(file)
     await navigator.share(data)
     return 'shared'
   }
 
   return {
     needsTap: () => !navigator.userActivation.isActive,
+    canShare: name => hasSheet({ files: [new File([], name, { type: mediaTypeOf(name) })] }),
     mayStillRead: () => false,
     shareFile: (path, title, text) =>
       told(path, async () => share(await load(files, path), title, text)),
@@ -138,6 +143,7 @@ export function createPhoneShare(phone: Pick<PhonePlugin, 'view'> = Phone): Shar
   return {
     // From the background a phone opens no other app.
     needsTap: () => document.hidden,
+    canShare: () => true,
     mayStillRead: outcome => outcome === 'shared' || outcome === 'closed',
     shareFile: (path, title, text) =>
       told(path, async () => share(await findOnPhone(path), title, text)),

@@ -4,6 +4,8 @@ import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { platform } from '../../platform/platform'
 import { FinishedFile } from '../../reports/options/FinishedFile'
+import { placeOfExport } from '../../repositories/exports'
+import { inApp } from '../../storage/fileManager'
 import { ActionButton } from '../../ui/ActionButton'
 import { HomeBottomTabInner } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
@@ -22,29 +24,45 @@ declare module '../../ui/navigation' {
 
 const tellFailure = (): void => ToastService.show(strings.Toast.FAILEDCSV, 'error', ToastTime.LONG)
 
+/** Of what the user has among his downloads, for other apps. */
+const placeOfCopy = (name: string): string => inApp(placeOfExport(name))
+
+async function handOver(way: 'openFile' | 'shareFile', name: string): Promise<void> {
+  const { share, files } = platform
+  const copy = placeOfCopy(name)
+  const outcome = await (way === 'shareFile'
+    ? share.shareFile(copy, name.replace(/\.csv$/, ''))
+    : share.openFile(copy))
+  if (outcome === 'failed') tellFailure()
+  if (!share.mayStillRead(outcome)) await files.remove(copy)
+}
+
 /** Gets the list of all devices that were made. */
 export default function PreProdCSVExportScreen() {
   const [isExporting, setExporting] = useState(false)
-  /** Of a list that waits for another tap. */
-  const [path, setPath] = useState<string>()
+  /** The name of the list that is among the downloads. */
+  const [saved, setSaved] = useState<string>()
+  /** Handing it over needs another tap. */
+  const [isWaiting, setWaiting] = useState(false)
   const closing = useRef<AbortController>(undefined)
   useEffect(() => () => closing.current?.abort(), [])
 
-  const handOver = async (way: 'openFile' | 'shareFile', list: string) => {
-    setPath(undefined)
-    const name = list.replace(/\.csv$/, '')
-    const { share } = platform
-    const outcome = await (way === 'shareFile' ? share.shareFile(list, name) : share.openFile(list))
-    if (outcome === 'failed') tellFailure()
-  }
   const exportList = async () => {
     closing.current = new AbortController()
     const { signal } = closing.current
+    const { documents, files, share } = platform
     setExporting(true)
+    setSaved(undefined)
     try {
       const list = await fetchDeviceList(signal)
-      if (platform.share.needsTap()) setPath(list)
-      else await handOver('shareFile', list)
+      await documents.download(list)
+      setSaved(list.name)
+      // Else it would only be downloaded once more.
+      if (share.canShare(list.name)) {
+        await files.write(placeOfCopy(list.name), new Uint8Array(await list.arrayBuffer()))
+        if (share.needsTap()) setWaiting(true)
+        else await handOver('shareFile', list.name)
+      }
     } catch (error) {
       if (signal.aborted) return
       logError(`No list of devices | ${toJson(error)}`)
@@ -67,14 +85,23 @@ export default function PreProdCSVExportScreen() {
               testID="ExportDevices"
             />
           </div>
+          {saved && (
+            <p role="status" className={styles.saved} data-testid="SavedList">
+              <strong>{saved}</strong>
+              {strings.Toast.FILESAVESUCCESSFULLY}
+            </p>
+          )}
         </Section>
       </main>
       <HomeBottomTabInner />
-      {path && (
+      {saved && isWaiting && (
         <FinishedFile
-          path={path}
-          onHandOver={way => void handOver(way, path)}
-          onClose={() => setPath(undefined)}
+          path={saved}
+          onHandOver={way => {
+            setWaiting(false)
+            void handOver(way, saved)
+          }}
+          onClose={() => setWaiting(false)}
         />
       )}
     </CustomScreen>

@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
+import { screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { ToastService } from '../../core/toastService'
-import { phone, press, setUpPhone, showScreen, until } from '../../ui/testFrame'
+import { phone, press, setUpPhone, showScreen, textOf, until } from '../../ui/testFrame'
 import PreProdCSVExportScreen from './PreProdCSVExportScreen'
 
 setUpPhone()
@@ -27,15 +28,26 @@ async function exportDevices(): Promise<string[]> {
   await until(() => expect(document.querySelector('[aria-busy=true]')).toBeNull())
   return toasts
 }
-const findLists = async () => (await phone.files.list('')).filter(({ name }) => /csv/.test(name))
+const textsOf = (files: readonly File[]) => Promise.all(files.map(file => file.text()))
 
-test('the list of all devices is kept as it came, and shared', async () => {
+test('the list of all devices gets among the downloads as it came, and a copy is shared', async () => {
   const asked = serve(() => Response.json({ url: LIST }))
+  phone.share.isReadLater = true
   expect(await exportDevices()).toEqual([])
   expect(asked).toEqual(['https://cloud.marvex.example/exportDevicesCsv', LIST])
-  const [path = ''] = phone.share.shared
-  expect(path).toMatch(/^csvAllConfigureData_\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d-\d{3}Z\.csv$/)
-  expect(await phone.files.readText(path)).toBe(list)
+  const { saved } = phone.documents
+  expect(await textsOf(saved)).toEqual([list])
+  expect(saved[0]!.name).toMatch(/^csvAllConfigureData_\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d-\d{3}Z\.csv$/)
+  expect(textOf('SavedList')).toBe(`${saved[0]!.name}File successfully saved to Downloads.`)
+  const [copy = ''] = phone.share.shared
+  expect([copy.split('/').at(-1), await phone.files.readText(copy)]).toEqual([saved[0]!.name, list])
+})
+
+test('a browser that only downloads gets one list', async () => {
+  serve(() => Response.json({ url: LIST }))
+  phone.share.hasSheet = false
+  await exportDevices()
+  expect([await textsOf(phone.documents.saved), phone.share.shared]).toEqual([[list], []])
 })
 
 test.each<[string, () => Response, (() => Response)?]>([
@@ -50,7 +62,7 @@ test.each<[string, () => Response, (() => Response)?]>([
 ])('%s is told, and no file is left', async (_, answer, content) => {
   serve(answer, content)
   expect(await exportDevices()).toEqual(['Error, Failed to download/share CSV'])
-  expect(await findLists()).toEqual([])
+  expect([phone.documents.saved, screen.queryByTestId('SavedList')]).toEqual([[], null])
 })
 
 test('where the phone wants another tap for it, the list waits', async () => {

@@ -177,11 +177,15 @@ class MemoryShare implements Share {
   readonly shared: string[] = []
   readonly opened: string[] = []
   isTapped = true
+  hasSheet = true
   /** As on a phone. */
   isReadLater = false
 
   needsTap(): boolean {
     return !this.isTapped
+  }
+  canShare(): boolean {
+    return this.hasSheet
   }
   mayStillRead(): boolean {
     return this.isReadLater
