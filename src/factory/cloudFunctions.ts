@@ -20,8 +20,13 @@ export const askCloudFunction = (path: string, options?: RequestInit): Promise<R
   demand(buildSettings.cloudFunctions + path, options)
 
 /** Hands one of them a record. A refusal is an answer, too. */
-export const sendToCloudFunction = (path: string, record: object): Promise<Response> =>
+export const sendToCloudFunction = (
+  path: string,
+  record: object,
+  signal?: AbortSignal,
+): Promise<Response> =>
   request(buildSettings.cloudFunctions + path, {
+    signal,
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(record),

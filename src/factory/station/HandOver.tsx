@@ -6,6 +6,7 @@ import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { platform } from '../../platform/platform'
 import { ActionButton } from '../../ui/ActionButton'
+import { PleaseWait, type PleaseWaitProps } from '../../ui/PleaseWait'
 import type { CalibrationAllData } from '../calibration/calibrationData'
 import { writeTestData } from './exportFile'
 import type { Station } from './station'
@@ -57,31 +58,38 @@ export function ExportButton({ station, calibrationData, onLeave }: ExportProps)
 
 /** Ends the work on a copper device: its record goes back to the maker's cloud. */
 export function UploadButton({ station, onLeave }: HandOverProps) {
-  const [isUploading, setUploading] = useState(false)
+  /** Nobody leaves meanwhile: the record is only here, and the cloud may not take it. */
+  const [wait, setWait] = useState<PleaseWaitProps>()
   useLiveValue(station.state)
   useLiveValue(station.configuration.state)
   useLiveValue(station.document.state)
   const isReady = isComplete(station)
+  const { UPLOADTESTDATA } = strings.PreProdTestScreen
   const uploadCopperTestDetails = async () => {
-    setUploading(true)
+    const cancelling = new AbortController()
+    setWait({ title: UPLOADTESTDATA, onCancel: () => cancelling.abort() })
     const { COPPERTDATASUCCESS, COPPERTDATAFAILED } = strings.Toast
     try {
-      await station.document.upload()
+      await station.document.upload(cancelling.signal)
       ToastService.show(COPPERTDATASUCCESS, 'success', ToastTime.LONG)
+      setWait({ title: UPLOADTESTDATA })
       await onLeave('scan')
     } catch (error) {
       logError(`The tests of the device are not uploaded | ${toJson(error)}`)
-      ToastService.show(COPPERTDATAFAILED, 'error', ToastTime.LONG)
+      if (!cancelling.signal.aborted) ToastService.show(COPPERTDATAFAILED, 'error', ToastTime.LONG)
     }
-    setUploading(false)
+    setWait(undefined)
   }
   return (
-    <ActionButton
-      label={strings.PreProdTestScreen.UPLOADTESTDATA}
-      disabled={!isReady}
-      isLoading={isUploading}
-      onPress={uploadCopperTestDetails}
-      testID="uploadCopperTestData"
-    />
+    <>
+      <ActionButton
+        label={UPLOADTESTDATA}
+        disabled={!isReady}
+        isLoading={wait !== undefined}
+        onPress={uploadCopperTestDetails}
+        testID="uploadCopperTestData"
+      />
+      {wait && <PleaseWait {...wait} />}
+    </>
   )
 }

@@ -112,7 +112,7 @@ export class CopperDocument {
   }
 
   /** Rejects unless the cloud has taken it. */
-  async upload(): Promise<void> {
+  async upload(cancelled: AbortSignal): Promise<void> {
     const { SerialNumber: serialNumber, MacAddress: macId } = this.device
     const { document } = this.state.read()
     if (!serialNumber || !macId || !document) throw new Error('The device has not told who it is')
@@ -126,7 +126,7 @@ export class CopperDocument {
       length_constants,
     }
     const record = { serialNumber, macId, jsonContent }
-    const answer = await sendToCloudFunction('/addProductionTestJson', record)
+    const answer = await sendToCloudFunction('/addProductionTestJson', record, cancelled)
     const { success } = fieldsOf(await answer.json())
     if (!answer.ok || success === false) throw new Error(`Refused: ${answer.status}`)
   }

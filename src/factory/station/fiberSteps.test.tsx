@@ -298,10 +298,13 @@ test('what was measured can be handed over also after its device has gone', asyn
   await wait(1000)
   press('errOkBtn')
   press('exportTestData')
+  await wait(200)
+  // Nobody who has left by himself is led elsewhere.
+  press('BackBtnClick')
   await wait(3000)
   const [file] = phone.documents.saved
   expect(JSON.parse(await file!.text()).deviceInfo).toMatchObject({ SerialNumber: 'M104' })
-  expect(getActiveRouteName()).toBe('NewHomeScreen')
+  expect(getActiveRouteName()).toBe('PreProdBleScanScreen')
 })
 
 test('a single fiber can be tested while the light of the reference is still going out', async () => {
