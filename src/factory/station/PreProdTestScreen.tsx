@@ -77,7 +77,7 @@ export default function PreProdTestScreen() {
       <HeaderComponent title={strings.bleText.PREPRODTEST} />
       <main className={styles.cards} data-testid="PreProdTestScreen">
         <StationHeader station={station} onDisconnect={() => setAsking(true)} />
-        <StationNotices station={station} isOnline={isOnline} />
+        <StationNotices station={station} isOnline={isOnline} onLeave={() => leave('scan')} />
         {station.isCopper ? <CopperView station={station} /> : <FiberView station={station} />}
       </main>
       {!isOnline && <OfflineNote />}

@@ -10,22 +10,41 @@ import type { Station } from './station'
 interface NoticesProps {
   station: Station
   isOnline: boolean
+  /** To the next device. */
+  onLeave: () => void
 }
 
 /** Fetches what the maker asks of the device, each time that the phone comes online. */
-export function StationNotices({ station, isOnline }: NoticesProps) {
+export function StationNotices({ station, isOnline, onLeave }: NoticesProps) {
   // Before the screen is drawn, or it would say for a moment that there are no ranges.
   useLayoutEffect(() => {
     if (isOnline) station.fetch()
   }, [station, isOnline])
   const { isLoading } = useLiveValue(station.configuration.state)
   const isKnown = useCurrent(() => station.configuration.isKnown)
+  const { NORANGES, OTHERTYPE } = strings.PreProdTestScreen
+  if (!station.configuration.type) {
+    return (
+      <Section>
+        <Notice
+          icon={IMAGE_CONSTANT.Warning}
+          text={OTHERTYPE}
+          action={{
+            label: strings.bleText.LISTOFTESTERS,
+            onPress: onLeave,
+            testID: 'NextDevice',
+          }}
+          testID="OtherType"
+        />
+      </Section>
+    )
+  }
   if (!isOnline || isKnown || isLoading) return null
   return (
     <Section>
       <Notice
         icon={IMAGE_CONSTANT.Warning}
-        text={strings.PreProdTestScreen.NORANGES}
+        text={NORANGES}
         action={{
           label: strings.SyncComponent.TRYAGAIN,
           onPress: () => station.fetch(),

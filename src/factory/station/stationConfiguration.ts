@@ -36,7 +36,8 @@ function readBounds(document: Record<string, unknown>): object {
 /** What the maker asks of a device: without it nothing can be judged. */
 export class StationConfiguration {
   readonly state = new LiveValue<State>({ isLoading: false })
-  private readonly type = rangesFor(this.device)
+  /** Nothing for a device that no ranges are kept for. */
+  readonly type = rangesFor(this.device)
   private isOver = false
 
   constructor(private readonly device: DeviceUnderTest) {}

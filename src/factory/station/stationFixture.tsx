@@ -115,9 +115,12 @@ const devices = {
 }
 
 /** Connects a new device and puts it on the bench. */
-export async function openStation(kind: keyof typeof devices): Promise<void> {
+export async function openStation(
+  kind: keyof typeof devices,
+  changes: Record<string, number[]> = {},
+): Promise<void> {
   const device = devices[kind]
-  for (const [target, answer] of Object.entries(device.answers)) {
+  for (const [target, answer] of Object.entries({ ...device.answers, ...changes })) {
     phone.ble.respond(`read ${target}`, answer)
   }
   const connected = testPeripheral(device.peripheral)
