@@ -50,8 +50,8 @@ function fitTexts(status: string, remote: string, { width, scale }: Layout) {
   }
 }
 
-function verdictText(isGood: boolean, faults: WiremapFaults): string {
-  if (isGood) return 'PASS'
+/** In words, such as "Miswire, Short". */
+export function nameFaults(faults: WiremapFaults): string {
   const texts = strings.SummaryAutoTestScreen
   const words = [
     faults.isMiswire && texts.MISWIRE,
@@ -60,8 +60,11 @@ function verdictText(isGood: boolean, faults: WiremapFaults): string {
     faults.isOpen && texts.OPEN,
     faults.isCrossover && texts.CROSSOVER,
   ].filter(Boolean)
-  return `FAIL: ${words.join(', ') || texts.WIREMAP_FAILURE}`
+  return words.join(', ') || texts.WIREMAP_FAILURE
 }
+
+const verdictText = (isGood: boolean, faults: WiremapFaults): string =>
+  isGood ? 'PASS' : `FAIL: ${nameFaults(faults)}`
 
 interface HeaderOptions {
   isGood: boolean

@@ -36,7 +36,7 @@ interface ResultCardProps {
 
 /** A verdict and its figures. It stays until the operator has read it. */
 export function ResultCard({ card, isPassed, children, onClose, onBack }: ResultCardProps) {
-  const { title, subtitle, head, rows } = card
+  const { title, subtitle, fault, head, rows } = card
   const { PASS, FAIL, OKBTN } = strings.PreProdTestScreen
   return (
     <Modal label={title} onRequestClose={onBack} testID="SetRefTestResultCard_Modal">
@@ -53,6 +53,11 @@ export function ResultCard({ card, isPassed, children, onClose, onBack }: Result
         </header>
         <div className={styles.content}>
           {children}
+          {fault && (
+            <p className={styles.fault} data-testid="CardFault">
+              {fault}
+            </p>
+          )}
           <table className={styles.table}>
             {head && (
               <thead>

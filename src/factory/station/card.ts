@@ -2,6 +2,8 @@
 export interface Card {
   title: string
   subtitle?: string
+  /** What failed the device besides its values. */
+  fault?: string
   /** Above the columns; the first one stands over the names of the rows. */
   head?: readonly string[]
   /** Each begins with its name. */
