@@ -104,8 +104,8 @@ const wayBack = (kind: ActionFileType, path: FilePath) =>
 
 /**
  * Brings a record back as that of something new to the cloud. What has been renamed since has kept the
- * identity; the record then gets one of its own, also in the bin if the rest stays there. False when the bin
- * has no sound record.
+ * identity; the record then gets one of its own, also in the bin if the rest stays there. Answers its
+ * identity; undefined when the bin has no sound record.
  */
 async function bringRecord(
   storage: StorageManager,
@@ -113,12 +113,13 @@ async function bringRecord(
   path: FilePath,
   taken: readonly unknown[],
   isWhole: boolean,
-): Promise<boolean> {
+): Promise<unknown> {
   const [from, to] = wayBack(kind, path)
   const file = (await exists(from)) && parseRecord(await MarvexFileManager.readFile(from))
-  if (!file) return false
+  if (!file) return undefined
   const identity = kind === RESTOREJOBSETTING ? 'Id' : 'projectId'
-  const isTaken = taken.includes(file.Data[identity])
+  const known = file.Data[identity]
+  const isTaken = !known || taken.includes(known)
   const own = isTaken ? { ...file.Data, [identity]: newIdentity() } : file.Data
   if (isTaken && !isWhole) await storage.changer.writeFile(from, { ...file, Data: own })
   const Data = {
@@ -128,7 +129,7 @@ async function bringRecord(
     ...(kind === RESTOREJOBSETTING && { JobName: path.ProfileName }),
   }
   await storage.changer.writeFile(to, { ...file, Data })
-  return true
+  return own[identity]
 }
 
 /** Has a project for what comes back. Without settings in the bin it gets new ones. */
@@ -153,11 +154,16 @@ async function listJobIdentities(job: JobPath): Promise<unknown[]> {
   return jobs.map(other => other?.Id)
 }
 
-async function bringJob(storage: StorageManager, job: JobPath, isWhole = false): Promise<boolean> {
-  const taken = await listJobIdentities(job)
-  const isBack = await bringRecord(storage, RESTOREJOBSETTING, job, taken, isWhole)
-  if (isBack) await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, job), storage)
-  return isBack
+async function bringJob(
+  storage: StorageManager,
+  job: JobPath,
+  isWhole = false,
+  others: readonly unknown[] = [],
+): Promise<unknown> {
+  const taken = [...(await listJobIdentities(job)), ...others]
+  const identity = await bringRecord(storage, RESTOREJOBSETTING, job, taken, isWhole)
+  if (identity) await queueChange(fileChange(UserAction.CREATE_CLOUD_JOB, job), storage)
+  return identity
 }
 
 const readTestedJob = async (result: ParentModal): Promise<ProjectProfileModel | undefined> => {
@@ -245,11 +251,16 @@ export async function bringTestedJob(
   return job
 }
 
-/** Of a job whose folder comes back as a whole. */
-async function bringContents(storage: StorageManager, job: JobPath): Promise<void> {
+/** Of a job whose folder comes back as a whole. `others`: identities of jobs that come back with it. */
+async function bringContents(
+  storage: StorageManager,
+  job: JobPath,
+  others?: readonly unknown[],
+): Promise<unknown> {
   const names = await list(job, 'recycled')
   const [TestResultName] = names
-  if (!(await bringJob(storage, job, true)) && TestResultName) {
+  const identity = await bringJob(storage, job, true, others)
+  if (!identity && TestResultName) {
     await bringJobOf(storage, { ...job, TestResultName })
   }
   for (const TestResultName of names) {
@@ -260,6 +271,7 @@ async function bringContents(storage: StorageManager, job: JobPath): Promise<voi
       await queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, result), storage)
     }
   }
+  return identity
 }
 
 const moveProjectBack = (ProjectName: string): Promise<void> =>
@@ -267,12 +279,14 @@ const moveProjectBack = (ProjectName: string): Promise<void> =>
     const [live, recycled] = placesOf('project', { ProjectName })
     await storage.changer.moveFileOrFolder(recycled, live)
     await bringProject(storage, ProjectName, true)
+    // A job may have been thrown away under two names, with a life in between.
+    const others: unknown[] = []
     for (const ProfileName of await list({ ProjectName }, 'recycled')) {
       const job = { ProjectName, ProfileName }
       if (isDeleted(ProfileName)) {
         await storage.changer.deleteFileOrFolder(placesOf('job', job)[0])
       } else {
-        await bringContents(storage, job)
+        others.push(await bringContents(storage, job, others))
       }
     }
   })

@@ -368,6 +368,17 @@ test('what an older app left under a former name comes back beside it, with iden
   expect(await identityOf('Projects/Tower/projectsettings.json')).not.toBe('Tower')
 })
 
+test('a job that was thrown away under two names comes back with its project as two', async () => {
+  await recycleJobs('Tower', ['J1'])
+  const again = { ProjectName: 'Tower', ProfileName: 'J3' }
+  const record = { ...copyTemplateJob('MMF')!, ProfileName: 'J3', Id: 'J1' }
+  await storage.writeFile(record, ActionFileType.JOBSETTING, again)
+  await recycleProjects(['Tower'])
+  await restoreRecycled({}, ['Tower'])
+  expect(await identityOf('Projects/Tower/J1/jobsettings.json')).toBe('J1')
+  expect(await identityOf('Projects/Tower/J3/jobsettings.json')).toMatch(/^.{30}/)
+})
+
 test('a result comes back to its job also when its project has taken over another identity since', async () => {
   const record = await storage.readFile(ActionFileType.JOBSETTING, job)
   const ID = nameOf('A-9')
