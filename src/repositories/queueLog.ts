@@ -83,11 +83,12 @@ async function nextTime(): Promise<number> {
   return lastTime
 }
 
-/** A damaged entry must not hold up the others. It stays beside the queue. */
-async function setAside(name: string): Promise<undefined> {
-  logError(`ERROR IN READING OLDEST QUEUE LOG FILE:: ${name} is no entry`)
+/** A damaged entry must not hold up the others. It is kept apart. */
+async function keepApart(path: string): Promise<undefined> {
+  logError(`ERROR IN READING OLDEST QUEUE LOG FILE:: ${path} is no entry`)
+  const name = path.slice(path.lastIndexOf('/') + 1)
   await MarvexFileManager.moveFileOrFolder(
-    `${Path.QueueLogBasePath}/${name}`,
+    path,
     `${Path.QueueLogBasePath}/unreadable/${Date.now()}-${name}`,
   )
 }
@@ -102,7 +103,7 @@ async function readEntry(name: string): Promise<QueueLogModel | undefined> {
   } catch (error) {
     if (!(error instanceof SyntaxError)) throw error
   }
-  return setAside(name)
+  return keepApart(`${Path.QueueLogBasePath}/${name}`)
 }
 
 /** The names of the entries, the oldest first. */
@@ -243,14 +244,22 @@ export async function putAside(
   await removeEntries([entry.ActionDate], storage)
 }
 
+async function readAside(path: string): Promise<AsideChange | undefined> {
+  const text = await MarvexFileManager.readFile(path)
+  try {
+    return JSON.parse(text)
+  } catch {
+    return keepApart(path)
+  }
+}
+
 /** The oldest first. */
 export async function listAside(): Promise<AsideChange[]> {
-  const files = await MarvexFileManager.getFileList(ASIDE)
-  const texts = await Promise.all(
-    files.map(({ name }) => MarvexFileManager.readFile(`${ASIDE}/${name}`)),
-  )
-  const changes: AsideChange[] = texts.map(text => JSON.parse(text))
-  return changes.sort((a, b) => a.entry.ActionDate - b.entry.ActionDate)
+  const names = await listAsideNames()
+  const changes = await Promise.all(names.map(name => readAside(`${ASIDE}/${name}`)))
+  return changes
+    .filter(change => change !== undefined)
+    .sort((a, b) => a.entry.ActionDate - b.entry.ActionDate)
 }
 
 /** The same with their files where they lie by now. */

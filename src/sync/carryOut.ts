@@ -30,6 +30,7 @@ import {
   joinIdentity,
   listPhoneJobs,
   listPhoneProjects,
+  listResultNames,
   type PhoneFolder,
   PROJECT,
   placeOfProject,
@@ -175,8 +176,7 @@ async function rename(context: SyncContext, change: DueChange): Promise<Finish> 
 async function removeResultsLeft(context: SyncContext, path: string, job: CloudFolder) {
   if (await isOtherInBin(jobPathOf(path))) return nothing
   const results = await listCloudResults(context, job)
-  const left = await MarvexFileManager.getFileList(`${inBin(path)}/${Path.TestResultsPath}`)
-  const names = left.map(({ name }) => name).filter(name => results.has(name))
+  const names = (await listResultNames(inBin(path))).filter(name => results.has(name))
   for (const name of names) await throwAwayResult(context, job, name)
   const areGone = Object.fromEntries(names.map(name => [name, '']))
   return (storage: StorageManager) => context.records.noteResults(job.identity!, areGone, storage)

@@ -7,7 +7,14 @@ import { Path } from '../storage/paths'
 import { isPathSegment } from '../storage/segments'
 import type { CloudItem } from './drives/cloudStore'
 import type { Settings } from './joinSettings'
-import { JOB, joinIdentity, type Level, PROJECT, parseSettings } from './phoneFolders'
+import {
+  JOB,
+  joinIdentity,
+  type Level,
+  type PhoneFolder,
+  PROJECT,
+  parseSettings,
+} from './phoneFolders'
 import { confirmQuiet } from './quiet'
 import { MustWait, type SyncContext } from './syncContext'
 
@@ -149,6 +156,17 @@ export async function listCloudResults(
     }
   }
   return results
+}
+
+/** The same of a job that the phone has, by name; undefined where the cloud has no such job. */
+export async function findCloudResults(
+  context: SyncContext,
+  project: PhoneFolder,
+  job: PhoneFolder,
+): Promise<ReadonlyMap<string, CloudItem> | undefined> {
+  const top = await findCloudFolder(context, PROJECT, await findProjects(context), project.identity)
+  const folder = top && (await findCloudFolder(context, JOB, jobsOf(top), job.identity))
+  return folder && listCloudResults(context, folder)
 }
 
 /** How many projects are looked at together. */

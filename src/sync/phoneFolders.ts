@@ -105,6 +105,12 @@ export const listPhoneProjects = async (): Promise<PhoneFolder[]> =>
 export const listPhoneJobs = ({ path, identity }: PhoneFolder): Promise<PhoneFolder[]> =>
   listPhoneFolders(JOB, path, identity)
 
+/** Names of the files in which a job has its results, live or in the bin. Older apps left notes beside them. */
+export async function listResultNames(job: string): Promise<string[]> {
+  const files = await MarvexFileManager.getFileList(`${job}/${Path.TestResultsPath}`)
+  return files.map(({ name }) => name).filter(name => !name.startsWith('.'))
+}
+
 /** Whether a project belongs to an organisation, or may still get to. */
 export const isSharedWith = ({ envelope }: PhoneFolder, organisation: string): boolean => {
   const { doNotSync, organisation: own } = envelope.Data

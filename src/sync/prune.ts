@@ -27,6 +27,7 @@ import {
   type Level,
   listPhoneJobs,
   listPhoneProjects,
+  listResultNames,
   type PhoneFolder,
   PROJECT,
 } from './phoneFolders'
@@ -37,11 +38,6 @@ import type { SyncContext } from './syncContext'
 const confirm = (context: SyncContext) => async () => {
   context.confirm()
   await confirmQuiet()
-}
-
-const listResultNames = async (job: string): Promise<string[]> => {
-  const files = await MarvexFileManager.getFileList(`${job}/${Path.TestResultsPath}`)
-  return files.map(({ name }) => name)
 }
 
 /** Whether all that a job holds has been in the cloud. */

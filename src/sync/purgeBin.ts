@@ -7,8 +7,15 @@ import { Name } from '../core/names'
 import { MarvexFileManager } from '../storage/fileManager'
 import { restoreSanitizedFileName, sanitizeFileName } from '../storage/fileNames'
 import { Path } from '../storage/paths'
-import { findCloudFolder, findProjects, jobsOf, listCloudResults } from './cloudFolders'
-import { JOB, type Level, type PhoneFolder, PROJECT, readPhoneFolder } from './phoneFolders'
+import { findCloudResults } from './cloudFolders'
+import {
+  JOB,
+  type Level,
+  listResultNames,
+  type PhoneFolder,
+  PROJECT,
+  readPhoneFolder,
+} from './phoneFolders'
 import { confirmQuiet } from './quiet'
 import { operatorOf } from './resultFiles'
 import { changePhone, type SyncContext } from './syncContext'
@@ -49,17 +56,6 @@ async function isOwn(path: string): Promise<boolean> {
   return isKept
 }
 
-/** Names of the results in the cloud; undefined where it has no such job. */
-async function listThere(
-  context: SyncContext,
-  project: PhoneFolder,
-  job: PhoneFolder,
-): Promise<ReadonlySet<string> | undefined> {
-  const top = await findCloudFolder(context, PROJECT, await findProjects(context), project.identity)
-  const folder = top && (await findCloudFolder(context, JOB, jobsOf(top), job.identity))
-  return folder && new Set((await listCloudResults(context, folder)).keys())
-}
-
 const markAs = (mark: string | undefined, names: readonly string[]) =>
   Object.fromEntries(names.map(name => [name, mark]))
 
@@ -69,7 +65,7 @@ async function purgeResults(
   path: string,
 ): Promise<void> {
   const folder = `${path}/${Path.TestResultsPath}`
-  const files = (await MarvexFileManager.getFileList(folder)).map(({ name }) => name)
+  const files = await listResultNames(path)
   const job = files.length > 0 && (await findFolder(JOB, path))
   if (!job) return
   const marked = files.filter(name => isMarked(restoreSanitizedFileName(name)))
@@ -77,7 +73,7 @@ async function purgeResults(
   const isKeeper =
     CurrentUser.role === Role.SUPER_USER ||
     (CurrentUser.role === Role.MANAGER && hasCreated(project.envelope.Data))
-  const there = isKeeper ? undefined : await listThere(context, project, job)
+  const there = isKeeper ? undefined : await findCloudResults(context, project, job)
   const others: string[] = []
   for (const name of there ? files : []) {
     if (marked.includes(name) || there?.has(name)) continue

@@ -7,7 +7,7 @@ import { pathSegment } from '../storage/segments'
 import type { StorageManager } from '../storage/storageManager'
 import { type CloudFolder, listCloudResults } from './cloudFolders'
 import { CloudError, type CloudItem } from './drives/cloudStore'
-import { jobPathOf } from './phoneFolders'
+import { jobPathOf, listResultNames } from './phoneFolders'
 import { confirmQuiet } from './quiet'
 import { changePhone, type SyncContext } from './syncContext'
 import type { ResultRecords } from './syncRecords'
@@ -17,9 +17,6 @@ const AT_ONCE = 6
 
 /** They go last the next time, or one that never comes would keep others away. */
 const failed = new Set<string>()
-
-const listNames = async (folder: string): Promise<Set<string>> =>
-  new Set((await MarvexFileManager.getFileList(folder)).map(({ name }) => name))
 
 interface ResultPlaces {
   /** Of the job, on the phone. */
@@ -120,12 +117,11 @@ export async function receiveResults(
   mayFetch: boolean,
 ): Promise<void> {
   const before = await context.records.resultsOf(places.identity)
-  const results = `${places.job}/${Path.TestResultsPath}`
-  const live = await listNames(results)
+  const live = new Set(await listResultNames(places.job))
   const items = [...(await listCloudResults(context, folder)).values()]
   const missing = items.filter(({ name }) => !live.has(name) && before[name] !== '')
   const isInBin = missing.length > 0 && !(await isOtherInBin(jobPathOf(places.job)))
-  const binned = isInBin ? await listNames(inBin(results)) : live
+  const binned = isInBin ? new Set(await listResultNames(inBin(places.job))) : live
   const returned = missing.filter(({ name }) => binned.has(name)).map(({ name }) => name)
   await takeFromBin(context, places, returned)
   for (const name of returned) live.add(name)

@@ -79,10 +79,16 @@ const namesOf = ({ Path, NewFolderName }: DueChange): string[] => [
 ]
 
 /** The changes that follow without a gap and may go up together. */
-async function takeNext(names: string[], held: readonly string[]): Promise<DueChange[]> {
+async function takeNext(
+  context: SyncContext,
+  names: string[],
+  held: readonly string[],
+): Promise<DueChange[]> {
   const group: DueChange[] = []
   while (names.length > 0 && group.length < AT_ONCE) {
     const change = await readDueChange(names[0]!)
+    // What a damaged entry was about is looked for.
+    if (!change) context.isSettled = false
     const isHeld = change && held.some(path => areRelated(path, change.CloudPath))
     if (change && !isHeld) {
       const taken = group.flatMap(namesOf)
@@ -158,7 +164,7 @@ export async function sendChanges(context: SyncContext, tries: Tries): Promise<b
     for (const name of names) seen.add(name)
     while (names.length > 0) {
       context.confirm()
-      const group = await takeNext(names, held)
+      const group = await takeNext(context, names, held)
       if (group.length > 0) held.push(...(await send(context, group, tries)))
     }
   }

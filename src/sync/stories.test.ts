@@ -12,7 +12,7 @@ const phones: StartPhone[] = []
 beforeAll(async () => {
   while (phones.length < Number(PHONES)) phones.push(await buyPhone())
   vi.useFakeTimers({ toFake: ['Date'] })
-})
+}, 60_000)
 afterEach(() => {
   vi.setSystemTime('2026-01-05T08:00:00Z')
 })

@@ -247,6 +247,14 @@ export async function startPhone(
       const after = await readBin()
       return before.filter(result => !after.includes(result))
     },
+    /** Nobody can read any more which new result waits. */
+    async damage(pick: <T>(items: readonly T[]) => T | undefined) {
+      const path = `Marvex/QueueLogs/${pick(await listWaitingChanges())}`
+      const text = (await files.exists(path)) ? await files.readText(path) : ''
+      if (!/"Created".*TestResults\/F1/.test(text)) return false
+      await files.write(path, text.slice(0, 20))
+      return JSON.parse(text).Data.Path as string
+    },
     async backUp() {
       if (await files.exists(BACKUP)) await files.remove(BACKUP)
       await files.copy('Marvex', BACKUP)

@@ -164,6 +164,7 @@ export async function tellStory(
       },
       copyProject: () => project && !areRightsReal && acts.copyProject(project.name, name),
       copyJob: () => job && acts.copyJob(project.name, job.name, name),
+      damage: () => acts.damage(pick),
       backUp: () => acts.backUp(),
       restoreBackup: async () => {
         await results.followBackup(phone)
