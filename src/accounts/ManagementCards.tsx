@@ -2,29 +2,15 @@ import { isManager } from '../core/cloudUser'
 import { useCurrent } from '../core/readers'
 import { strings } from '../i18n/strings'
 import { IMAGE_CONSTANT } from '../ui/images'
+import { LinkCard } from '../ui/LinkCard'
 import { useNavigation } from '../ui/navigation'
-import { Picture } from '../ui/Picture'
-import styles from './ManagementCards.module.css'
-
-interface ManagementCardProps {
-  label: string
-  onPress: () => void
-  testID: string
-}
-
-const ManagementCard = ({ label, onPress, testID }: ManagementCardProps) => (
-  <button type="button" className={styles.card} onClick={onPress} data-testid={testID}>
-    <Picture source={IMAGE_CONSTANT.ManagePermissionIcon} size={22} />
-    <span className={styles.label}>{label}</span>
-    <Picture source={IMAGE_CONSTANT.NewRightArrow} size={18} />
-  </button>
-)
 
 /** Leads owner and managers to the rights in projects. */
 export function ManagePermissions() {
   const { navigate } = useNavigation()
   return (
-    <ManagementCard
+    <LinkCard
+      icon={IMAGE_CONSTANT.ManagePermissionIcon}
       label={strings.ManagePermission.MANAGEPERMISSION}
       onPress={() => navigate('UserAndProjectManagementScreen')}
       testID="projectAccessManageBtn"
@@ -36,7 +22,8 @@ export function ManagePermissions() {
 export function ManageCloudUsers() {
   const { navigate } = useNavigation()
   return (
-    <ManagementCard
+    <LinkCard
+      icon={IMAGE_CONSTANT.ManagePermissionIcon}
       label={strings.ManagePermission.MANAGECLOUDUSERS}
       onPress={() => navigate('ManageCloudUsersScreen')}
       testID="ManageCloudUsersBtn"

@@ -4,7 +4,7 @@ import {
   FileFolderType,
   QueueActionType,
   type QueueLogFlags,
-  type UserAction,
+  UserAction,
 } from '../core/constants'
 import { logError, logInfo } from '../core/log'
 import { platform } from '../platform/platform'
@@ -45,6 +45,11 @@ export interface DueChange extends QueueLogModel {
   /** The folder that the entry speaks of, or in which its file was thrown away since. */
   Gone?: Identity & Pick<FolderNote, 'Jobs'>
 }
+
+export const isResultUpload = ({ Type, Action, UserAction: action }: QueueLogModel): boolean =>
+  Type === FileFolderType.FILE &&
+  action === UserAction.UPLOAD_TEST_RESULT &&
+  Action !== QueueActionType.DELETED
 
 let processQueue: (() => void) | undefined
 
@@ -223,14 +228,16 @@ export async function removeEntries(
 // What could not be sent
 
 /** Why a change waits beside the queue. */
-export type AsideReason = 'notAllowed' | 'refused' | 'gone' | 'unreadable' | 'otherOrganisation'
+export type AsideReason =
+  'notAllowed' | 'refused' | 'badName' | 'gone' | 'unreadable' | 'otherOrganisation'
 
 export interface AsideChange {
   reason: AsideReason
   entry: QueueLogModel
 }
 
-const ASIDE = `${Path.QueueLogBasePath}/aside`
+/** The folder of changes that could not be sent. */
+export const ASIDE = `${Path.QueueLogBasePath}/aside`
 const asideFile = (time: number): string => `${ASIDE}/${time}${Extension.JSON}`
 
 /** Has a change wait without holding up the others. */
@@ -262,8 +269,13 @@ export async function listAside(): Promise<AsideChange[]> {
     .sort((a, b) => a.entry.ActionDate - b.entry.ActionDate)
 }
 
+interface AsideNow {
+  reason: AsideReason
+  change: DueChange
+}
+
 /** The same with their files where they lie by now. */
-export const listAsideNow = async (): Promise<{ reason: AsideReason; change: DueChange }[]> =>
+export const listAsideNow = async (): Promise<AsideNow[]> =>
   Promise.all(
     (await listAside()).map(async ({ reason, entry }) => ({
       reason,
@@ -279,8 +291,10 @@ function placeOnDisk(path: string): string {
 }
 
 /** Where the files of changes that wait aside lie by now, apart from what was thrown away. */
-export async function listAsidePlaces(): Promise<string[]> {
-  const changes = (await listAsideNow()).map(({ change }) => change)
+export async function listAsidePlaces(
+  isWanted: (aside: AsideNow) => boolean = () => true,
+): Promise<string[]> {
+  const changes = (await listAsideNow()).filter(isWanted).map(({ change }) => change)
   const places = changes.filter(({ Gone }) => !Gone).map(({ Path }) => placeOnDisk(Path))
   const areThere = await Promise.all(places.map(MarvexFileManager.folderExists))
   return places.filter((_, index) => areThere[index])

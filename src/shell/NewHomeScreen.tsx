@@ -5,6 +5,7 @@ import { TopHeaderComponent } from '../accounts/TopHeaderComponent'
 import { store, useAppSelector } from '../core/store'
 import { ProjectComponent } from '../projects/ProjectComponent'
 import { DriveNotice } from '../sync/drives/DriveNotice'
+import { UnsentResults } from '../sync/UnsentResults'
 import { TesterConnectedComponent } from '../tester/TesterConnectedComponent'
 import { CustomScreen } from '../ui/CustomScreen'
 import { useGuidedTour } from '../ui/GuidedTour'
@@ -37,6 +38,7 @@ export default function NewHomeScreen() {
       <TopHeaderComponent />
       <main className={styles.cards} data-testid="HomeScreen">
         <TesterConnectedComponent />
+        <UnsentResults />
         <ProjectComponent />
         <ManagementCards />
         <NoProjectNotice />

@@ -5,7 +5,12 @@ import { Name } from '../core/names'
 import { isOtherInBin } from '../repositories/binPlaces'
 import { type Identity, identify } from '../repositories/folderNotes'
 import { readProjectSettings } from '../repositories/projectSettings'
-import { type AsideReason, type DueChange, hasMoved } from '../repositories/queueLog'
+import {
+  type AsideReason,
+  type DueChange,
+  hasMoved,
+  isResultUpload,
+} from '../repositories/queueLog'
 import { MarvexFileManager } from '../storage/fileManager'
 import { findFreeEnding, sanitizeFileName } from '../storage/fileNames'
 import { Path } from '../storage/paths'
@@ -53,9 +58,6 @@ export class CannotSend extends Error {
 }
 
 const { DELETED, MODIFIED } = QueueActionType
-
-export const isResultUpload = ({ Type, Action, UserAction: action }: DueChange): boolean =>
-  Type === FileFolderType.FILE && action === UserAction.UPLOAD_TEST_RESULT && Action !== DELETED
 
 const inBin = (path: string): string => path.replace(Path.ProjectBasePath, Path.RecycleBin)
 

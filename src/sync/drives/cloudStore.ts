@@ -67,3 +67,10 @@ export class CloudError extends Error {
     this.name = 'CloudError'
   }
 }
+
+/** The drive takes no such name. */
+export class NameRefused extends CloudError {
+  constructor(message: string) {
+    super('refused', message)
+  }
+}

@@ -1,7 +1,13 @@
 import { buildSettings } from '../../core/buildSettings'
 import { pause } from '../../core/pause'
 import type { UserInfo } from '../../core/records'
-import { CloudError, type CloudFailure, type CloudItem, type CloudStore } from './cloudStore'
+import {
+  CloudError,
+  type CloudFailure,
+  type CloudItem,
+  type CloudStore,
+  NameRefused,
+} from './cloudStore'
 import {
   type DriveRequest,
   driveCall,
@@ -74,7 +80,7 @@ const toItem = (item: DriveItem): CloudItem => ({
 /** What is wrong with a request that only carries a name is the name, which no other try will mend. */
 function refuseName(error: unknown): never {
   if (error instanceof Refusal && error.status === 400) {
-    throw new CloudError('refused', `The drive takes no such name: ${error.message}`)
+    throw new NameRefused(`The drive takes no such name: ${error.message}`)
   }
   throw error
 }

@@ -20,6 +20,7 @@ const explain = (reason: AsideReason): string => {
   return {
     notAllowed: texts.NORIGHT,
     refused: texts.REFUSED,
+    badName: texts.NAMEREFUSED,
     gone: texts.NOTFOUND,
     unreadable: texts.UNREADABLE,
     otherOrganisation: texts.OTHERORGANIZATION,

@@ -54,6 +54,8 @@ export function SyncComponent() {
   const lastSync = useCurrent(() => CurrentUser.lastSyncTime)
   const [isBusy, setBusy] = useState(false)
   const trouble = waiting && explainTrouble(waiting, outcome)
+  // That nothing is pending would be untrue above what could not be sent.
+  const isOnlyAside = waiting?.count === 0 && waiting.aside.length > 0
   const sync = async () => {
     setBusy(true)
     await syncByHand().catch(error => logError(`Error in onPressSync ${error}`))
@@ -78,19 +80,21 @@ export function SyncComponent() {
               <b data-testid="lastSyncTime">{formatEpochDateTime(lastSync, home.LASTSYNCTIME)}</b>
             </span>
           </p>
-          <p>
-            <Picture source={IMAGE_CONSTANT.Docs} size={20} tint="var(--muted)" />
-            <span>
-              <span data-testid="pendingFilesCount">
-                {waiting?.count ? `${waiting.count} ${home.LASTSYNCSTMT}` : texts.DATA_UPTODATE}
+          {!isOnlyAside && (
+            <p>
+              <Picture source={IMAGE_CONSTANT.Docs} size={20} tint="var(--muted)" />
+              <span>
+                <span data-testid="pendingFilesCount">
+                  {waiting?.count ? `${waiting.count} ${home.LASTSYNCSTMT}` : texts.DATA_UPTODATE}
+                </span>
+                {waiting?.since && (
+                  <small>
+                    {formatString(texts.WAITINGSINCE, formatEpochDateTime(waiting.since))}
+                  </small>
+                )}
               </span>
-              {waiting?.since && (
-                <small>
-                  {formatString(texts.WAITINGSINCE, formatEpochDateTime(waiting.since))}
-                </small>
-              )}
-            </span>
-          </p>
+            </p>
+          )}
           <div role="status">
             {trouble && !isBusy && (
               <p className={styles.trouble} data-testid="SyncTrouble">
