@@ -5,7 +5,13 @@ import { strings } from '../../i18n/strings'
 import { ChooseScreen } from '../../ui/frames/ChooseScreen'
 import { useNavigation, useRoute } from '../../ui/navigation'
 import { useJobsOwn } from '../useJobsOwn'
-import { type CableInWaiting, chooseLimit, findLimits, isLimitOf } from './certifications'
+import {
+  type CableInWaiting,
+  chooseLimit,
+  findLimits,
+  hasOtherCounts,
+  isLimitOf,
+} from './certifications'
 import { useCurrentLimit } from './useCurrentLimit'
 
 declare module '../../ui/navigation' {
@@ -22,9 +28,10 @@ export default function CertificationSelectScreen() {
   const job = useCurrent(() => CurrentProfile)
 
   const choose = async (limit: LimitModel) => {
+    const areCountsReset = hasOtherCounts(job)
     await chooseLimit(limit, pendingCable)
     // The editor takes this limit for the one that the user may go back to.
-    if (navigation.isFocused()) navigation.push('Limits')
+    if (navigation.isFocused()) navigation.push('Limits', { areCountsReset })
   }
   return (
     <ChooseScreen

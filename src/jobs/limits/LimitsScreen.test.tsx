@@ -4,9 +4,11 @@ import { expect, test } from 'vitest'
 import { ProfileLimit_Type, ProfileType } from '../../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { copyTemplateJob } from '../../projects/templateJobs'
-import { getActiveRouteName, navigationRef } from '../../ui/navigation'
+import { LimitRepo } from '../../repositories/limitRepo'
+import { CommonActions, getActiveRouteName, navigationRef } from '../../ui/navigation'
 import { StackView } from '../../ui/StackView'
-import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
+import { phone, press, setUpPhone, show, textOf, until, wait } from '../../ui/testFrame'
+import CertificationSelectScreen from './CertificationSelectScreen'
 import LimitsScreen from './LimitsScreen'
 
 setUpPhone()
@@ -18,6 +20,7 @@ async function open(job = fiberJob): Promise<void> {
   const routes = {
     ProfileDetailsScreen: { load: async () => ({ default: () => null }) },
     Limits: { load: async () => ({ default: LimitsScreen }) },
+    CertificationSelect: { load: async () => ({ default: CertificationSelectScreen }) },
   }
   show(<StackView routes={routes} initialRouteName="ProfileDetailsScreen" />)
   act(() => navigationRef.navigate('Limits'))
@@ -39,6 +42,22 @@ test('a job that becomes current does not get what was typed for the last one', 
   expect(screen.getByTestId<HTMLInputElement>('ShortLoss').value).toBe('3')
   await leave()
   expect(CurrentProfile.Limit).toEqual(other.Limit)
+})
+
+test('a new limit says so where it has changed how many splices the job counts', async () => {
+  const ProfileLimit = { ...fiberJob.ProfileLimit, NoOfSplice: 4 }
+  await open({ ...fiberJob, ProfileLimit, Cable: { ...fiberJob.Cable, PerformanceGrade: 'OM4' } })
+  await LimitRepo.loadLimitCertification()
+  const choose = async () => {
+    const params = { standard: 'TIA', category: 'TIA-568.3-D' }
+    act(() => navigationRef.dispatch(CommonActions.navigate('CertificationSelect', params)))
+    await until(() => fireEvent.click(screen.getAllByTestId('CertificationListItem')[0]!))
+    await wait(50)
+    expect(getActiveRouteName()).toBe('Limits')
+    return screen.queryByTestId('CountsReset')?.textContent
+  }
+  expect(await choose()).toContain('connectors and splices')
+  expect(await choose()).toBeUndefined()
 })
 
 test('a copper job has no such limits, and nobody has to fill them in', async () => {

@@ -1,7 +1,8 @@
 import { strings } from '../../i18n/strings'
 import { EditScreen } from '../../ui/frames/EditScreen'
 import { Notice } from '../../ui/Notice'
-import { useNavigation } from '../../ui/navigation'
+import { useNavigation, useRoute } from '../../ui/navigation'
+import { Remark } from '../../ui/Remark'
 import { returnToJob } from '../leadOn'
 import { useJobCopy } from '../useJobCopy'
 import { LimitCard } from './LimitCard'
@@ -9,13 +10,15 @@ import { getLimitGroups, isLossBudget, openLimit } from './limitEdit'
 
 declare module '../../ui/navigation' {
   interface Routes {
-    Limits: undefined
+    /** The limit is new, and has changed how many connectors and splices the job counts. */
+    Limits: { areCountsReset?: boolean } | undefined
   }
 }
 
 /** The values against which the current job grades its fibers. Leaving the screen saves them. */
 export default function LimitsScreen() {
   const navigation = useNavigation()
+  const areCountsReset = useRoute<'Limits'>().params?.areCountsReset
   const edit = useJobCopy(openLimit)
   const texts = strings.Limits
   return (
@@ -32,10 +35,13 @@ export default function LimitsScreen() {
       {getLimitGroups(edit.job).length === 0 ? (
         <Notice text={strings.SelectProjectAndProfile.NODATAAVAILABLE} />
       ) : (
-        <LimitCard
-          title={isLossBudget(edit.job) ? texts.LOSS_BUDGET_LIMIT : texts.CERTIFICATIONLIMIT}
-          edit={edit}
-        />
+        <>
+          {areCountsReset && <Remark testID="CountsReset">{texts.COUNTSRESET}</Remark>}
+          <LimitCard
+            title={isLossBudget(edit.job) ? texts.LOSS_BUDGET_LIMIT : texts.CERTIFICATIONLIMIT}
+            edit={edit}
+          />
+        </>
       )}
     </EditScreen>
   )

@@ -1,6 +1,7 @@
 // The certification limits that the current job can take.
 import { ProfileLimit_Type } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
+import { readNumber } from '../../core/numbers'
 import type { CabelModel, LimitModel, ProjectProfileModel } from '../../core/records'
 import { getUnmarkedLimitName } from '../../i18n/texts'
 import { LimitRepo } from '../../repositories/limitRepo'
@@ -82,6 +83,15 @@ const optionalLimits = /^(is)?MPO/
 const keepOptionalLimits = (old: LimitModel): Partial<LimitModel> =>
   Object.fromEntries(Object.entries(old).filter(([field]) => optionalLimits.test(field)))
 
+/** With what a new limit begins, whatever the job has counted in its links. */
+const firstCounts = { NoOfEndConnector: 2, NoOfSplice: 0, NoOfAdaptor: 0 }
+
+/** Whether a new limit allows for other connectors and splices than the present one does. */
+export const hasOtherCounts = ({ ProfileLimit }: Pick<ProjectProfileModel, 'ProfileLimit'>) =>
+  (Object.keys(firstCounts) as (keyof typeof firstCounts)[]).some(
+    count => (readNumber(ProfileLimit?.[count]) ?? 0) !== firstCounts[count],
+  )
+
 export const chooseLimit = (limit: LimitModel, pendingCable?: CabelModel): Promise<void> =>
   saveChoice(
     {
@@ -94,9 +104,7 @@ export const chooseLimit = (limit: LimitModel, pendingCable?: CabelModel): Promi
       ProfileLimit: {
         ...CurrentProfile.ProfileLimit,
         Type: ProfileLimit_Type.Certification,
-        NoOfEndConnector: 2,
-        NoOfSplice: 0,
-        NoOfAdaptor: 0,
+        ...firstCounts,
       },
     },
     {
