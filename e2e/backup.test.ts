@@ -1,7 +1,7 @@
 import { copyFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
 import { MortalBrowser, withProfile } from './kills'
-import { openHome, openHomeIn } from './screens'
+import { openHome, openHomeIn, Projects } from './screens'
 import { readFiles } from './storedFiles'
 import { addStoredResults, readStoredResults } from './storedResults'
 import { multimode, simulateTests, TestHub } from './testScreens'
@@ -22,6 +22,10 @@ test('a backup brings all results and settings to another phone', async () => {
   const restarting = other.app.page.waitForEvent('load')
   await storage.restore(backup.path)
   await restarting
+  // None of the projects that have come was opened here.
+  const projects = new Projects(other.app)
+  await projects.rows.getByText('Local Default').waitFor()
+  await projects.goBack()
   await other.tester.waitFor()
   expect(await readFiles(other.app, 'Marvex')).toEqual(saved)
   expect(await readStoredResults(other.app)).toHaveLength(60)

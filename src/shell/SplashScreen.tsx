@@ -5,7 +5,7 @@ import { strings } from '../i18n/strings'
 import { useNavigation } from '../ui/navigation'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { LogoPage } from './LogoPage'
-import { checkForUpdates, isBetaBuild, nextRoute, runStartup } from './startup'
+import { checkForUpdates, isBetaBuild, nextRoutes, runStartup } from './startup'
 
 declare module '../ui/navigation' {
   interface Routes {
@@ -20,7 +20,9 @@ export default function SplashScreen() {
   const navigation = useNavigation()
   const [isBetaNoticeShown, setBetaNoticeShown] = useState(false)
 
-  const openNext = async () => navigation.navigate(await nextRoute())
+  const openNext = async () => {
+    for (const name of await nextRoutes()) navigation.navigate(name)
+  }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs once for the life of the app
   useEffect(() => {

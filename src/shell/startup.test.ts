@@ -21,7 +21,7 @@ import { TRCRepo } from '../repositories/networkRepos'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { TriggerManager } from '../repositories/syncState'
-import { checkForUpdates, nextRoute, runStartup } from './startup'
+import { checkForUpdates, nextRoutes, runStartup } from './startup'
 
 let phone: MemoryPlatform
 
@@ -232,5 +232,5 @@ test.each([
   ['web', 'NewHomeScreen'],
 ] as const)('the first start on %s goes on to %s', async (system, route) => {
   phone.device.system = system
-  expect(await nextRoute()).toBe(route)
+  expect(await nextRoutes()).toEqual([route])
 })

@@ -32,7 +32,11 @@ import { LimitRepo } from '../repositories/limitRepo'
 import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../repositories/networkRepos'
 import { findLastRename } from '../repositories/renaming'
 import { TriggerManager } from '../repositories/syncState'
-import { clearRestore, takeRestoredSettings } from '../settings/storage/restoredData'
+import {
+  areDataNewHere,
+  clearRestore,
+  takeRestoredSettings,
+} from '../settings/storage/restoredData'
 import { checkAppVersionAndSyncDefaultProfiles, firstTimeLoding } from './firstRun'
 
 /** How long the logo stays once everything is ready. */
@@ -181,6 +185,9 @@ function restoreReferences({ autoConnectInfo, profileInfo }: RootState): void {
   if (simplexSetRefInfo) setSimplexSetRefInfo(simplexSetRefInfo)
 }
 
+/** Restored projects, none of which has been opened on this phone. */
+let isProjectUnchosen = false
+
 /**
  * Brings the app from its saved state to a state in which every screen works. It never fails: what
  * goes wrong is logged, and the next screen opens all the same.
@@ -189,6 +196,7 @@ export async function runStartup(): Promise<void> {
   await takeRestoredSettings().catch(error =>
     logFailure('The restored settings cannot be read : ', error),
   )
+  isProjectUnchosen = await areDataNewHere().catch(() => false)
   const saved = store.getState()
   resetTransientState()
   try {
@@ -231,9 +239,16 @@ export async function checkForUpdates(): Promise<void> {
   await Promise.race([update, pause(UPDATE_CHECK_MS)])
 }
 
-export async function nextRoute(): Promise<'NewHomeScreen' | 'AppStartPermissionScreen'> {
+/** Which screens open after the splash screen, the last one on top. */
+export async function nextRoutes(): Promise<
+  readonly ('NewHomeScreen' | 'ProjectListScreen' | 'AppStartPermissionScreen')[]
+> {
   // A browser asks for each permission when the app first needs it.
-  if (platform.device.system === 'web') return 'NewHomeScreen'
-  const shown = await platform.keyValue.get(PERMISSIONS_SHOWN_KEY).catch(() => null)
-  return shown === 'true' ? 'NewHomeScreen' : 'AppStartPermissionScreen'
+  const isAsked =
+    platform.device.system === 'web' ||
+    (await platform.keyValue.get(PERMISSIONS_SHOWN_KEY).catch(() => null)) === 'true'
+  if (!isAsked) return ['AppStartPermissionScreen']
+  if (!isProjectUnchosen) return ['NewHomeScreen']
+  isProjectUnchosen = false
+  return ['NewHomeScreen', 'ProjectListScreen']
 }

@@ -14,7 +14,7 @@ import { recycleResults } from '../../repositories/recycling'
 import { SettingRepo } from '../../repositories/settingRepo'
 import { importMasterData } from '../masterData/importMasterData'
 import { NoBackupError, nameBackup, restoreBackup, saveBackup } from './backup'
-import { clearRestore, takeRestoredSettings } from './restoredData'
+import { areDataNewHere, clearRestore, takeRestoredSettings } from './restoredData'
 
 // The toast is read meanwhile.
 vi.mock('../../core/pause', () => ({ pause: async () => {} }))
@@ -78,6 +78,21 @@ test('another phone gets all that was saved, with its settings, and nothing of i
   store.dispatch({ type: 'SET_LOCALIZATION', payload: LanguageOptions.ENGLISH })
   await takeRestoredSettings()
   expect(store.getState().settingInfo.localization).toBe(LanguageOptions.ENGLISH)
+})
+
+test.each([
+  ['without results', 'Marvex/Projects/Local Default/Copper Test/jobsettings.json', true],
+  ['with results', 'Marvex/Projects/Local Default/Copper Test/TestResults/A-1.json', false],
+])('the data that come to a phone %s are new there: %s', async (_, own, isNew) => {
+  const backup = await makeBackup()
+  phone = useMemoryPlatform()
+  await phone.files.write(own, '{}')
+  await phone.files.makeFolder('Marvex/Projects/Local Default/Riser/TestResults')
+  expect(await areDataNewHere()).toBe(false)
+  await restore(backup)
+  expect(await areDataNewHere()).toBe(isNew)
+  await clearRestore()
+  expect(await areDataNewHere()).toBe(false)
 })
 
 const zipOf = (...names: string[]) =>

@@ -13,6 +13,8 @@ const AREA = 'Restore'
 export const [RESTORED, REPLACED] = [`${AREA}/restored`, `${AREA}/replaced`] as const
 /** Comes with the restored data, in the same step, and tells the next start of it. */
 export const MARK = `${AREA}/isRestored`
+/** What it says where the phone had no results before. */
+export const NEW_HERE = 'new'
 
 const inTurn = oneAtATime()
 
@@ -39,6 +41,10 @@ export const inRestoreArea = (restore: () => Promise<void>): Promise<void> =>
       throw error
     }
   })
+
+/** At a start: whether data have just been restored to a phone that had no results of its own. */
+export const areDataNewHere = async (): Promise<boolean> =>
+  (await platform.files.exists(MARK)) && (await platform.files.readText(MARK)) === NEW_HERE
 
 /** At a start: the settings of data that have just been restored are the app's from now on. */
 export async function takeRestoredSettings(): Promise<void> {
