@@ -1,16 +1,19 @@
 import { useEffect, useState } from 'react'
 import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
+import { useCurrent } from '../../core/readers'
 import type { ProjectProfileModel } from '../../core/records'
+import { findPrinter } from '../../drivers/labelPrinterService'
 import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Notice } from '../../ui/Notice'
+import { Remark } from '../../ui/Remark'
 import { Sheet } from '../../ui/Sheet'
 import { type JobLabel, loadJobLabels } from './jobLabels'
 import { LabelList } from './LabelList'
 import styles from './LabelListcomponent.module.css'
-import { printRun, printSelectedLabels, stopPrinting } from './printLabels'
+import { explainNoPrinter, printRun, printSelectedLabels, stopPrinting } from './printLabels'
 
 interface LabelListProps {
   /** Whose results the labels have. */
@@ -34,6 +37,7 @@ export function LabelListcomponent({
   const [isOpen, setOpen] = useState(true)
   const [labels, setLabels] = useState<readonly JobLabel[]>()
   const [isPrinting, setPrinting] = useState(!clickOnLabel)
+  const hasPrinter = useCurrent(() => findPrinter() !== undefined)
   const [selected, setSelected] = useState<readonly string[]>([])
   // biome-ignore lint/correctness/useExhaustiveDependencies: an open list stays as it is
   useEffect(() => void loadJobLabels(job, optionalLabelData).then(setLabels), [])
@@ -86,6 +90,7 @@ export function LabelListcomponent({
         ) : (
           <Notice isBusy text={strings.TestResults.LOADING} />
         )}
+        {isPrinting && !hasPrinter && <Remark testID="NoPrinter">{explainNoPrinter()}</Remark>}
       </div>
     </Sheet>
   )
