@@ -132,7 +132,7 @@ test('nobody leaves during an update; a lost tester opens the way, and another o
 
   phone.ble.drop(id)
   await wait(0)
-  expect(textOf('PopupModal')).toContain('Unsuccessfull Firmware Upgrade')
+  expect(textOf('PopupModal')).toContain('Unsuccessful Firmware Upgrade')
   expect(closesPage()).toBe(true)
   press('errOkBtn')
   await wait(0)
@@ -144,7 +144,7 @@ test('nobody leaves during an update; a lost tester opens the way, and another o
 test('a tester with the newest firmware is up to date, unless it is to receive it by force', async () => {
   setCurrentDeviceInfo({ ...CurrentDeviceInfo, STMVersion: '2.1.42' })
   await open()
-  expect(textOf('UpToDate')).toBe('Software is UpToDate')
+  expect(textOf('UpToDate')).toBe('Software is up to date')
   expect(screen.queryByTestId('UpdateNow')).toBeNull()
   press('BackBtnClick')
   expect(routeNames()).toEqual(['SettingScreen'])

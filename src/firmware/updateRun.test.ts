@@ -206,7 +206,7 @@ describe('the measurement processor', () => {
     phone.ble.respond(`write ${announce}`, new Error('refused'))
     expect(await update()).toBe('ready')
     expect(phone.ble.written(announce)).toHaveLength(3)
-    expect(toasts).toEqual(['Error in FW upadte'])
+    expect(toasts).toEqual(['Error in FW update'])
     takeFirmware()
     expect(await update()).toBe('succeeded')
   })

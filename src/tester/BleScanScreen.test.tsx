@@ -149,7 +149,7 @@ describe('the firmware of a copper tester', () => {
   afterEach(() => void vi.restoreAllMocks())
 
   test.each([
-    ['is up to date', '2.1.42', 'Software is UpToDate', 'errOkBtn', 0],
+    ['is up to date', '2.1.42', 'Software is up to date', 'errOkBtn', 0],
     ['could be renewed', '2.1.40', '• Latest Firmware : 2.1.42', 'errCancelBtn', 1],
   ])('%s: variant I does not stay connected', async (_, version, text, button, toasts) => {
     shipImages()

@@ -115,7 +115,7 @@ test('the page says what is stored', () => {
     Job: 'Riser',
     Operator: 'A. Technician',
     Limit: 'TIA-568-C.3 MultiMode STD Grade',
-    CableType: 'MMF',
+    'Cable Type': 'MMF',
     'Performance Grade': 'OM1',
     Connector: 'Optinor SC MM',
     'Device Model': 'Noxel MultiMode',

@@ -60,7 +60,7 @@ test('a result gets no label that it cannot have, and keeps what was typed', asy
   expect([await labels(), ends.onClose.mock.calls]).toEqual([['A', 'B'], []])
   await answer('C')
   expect([await labels(), ends.onClose.mock.calls]).toEqual([['B', 'C'], [[true]]])
-  expect(toast).toHaveBeenCalledWith('Testresult rename successfully.', 'success', 2000)
+  expect(toast).toHaveBeenCalledWith('Test result renamed successfully.', 'success', 2000)
 })
 
 test('the back button takes the question back', async () => {
@@ -78,7 +78,7 @@ test('several results get an operator, whose name is offered for the next ones',
   expect(textOf('popupErrMsg')).toBe('Please Enter Operator Name.')
   await answer(' Bob ')
   expect([await operators(), ends.onClose.mock.calls]).toEqual([['Bob', 'Bob'], [[true]]])
-  expect(toast).toHaveBeenLastCalledWith('Operator Changed Succesfully.', 'success', 2000)
+  expect(toast).toHaveBeenLastCalledWith('Operator Changed Successfully.', 'success', 2000)
 
   const gone = { ...results[0]!, LabelName: 'Gone' }
   redraw(<ChangeOperatorDialog key="next" job={job} results={[gone, results[1]!]} {...ends} />)

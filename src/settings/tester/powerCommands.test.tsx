@@ -135,7 +135,7 @@ test.each<[string, string | null, object, string[]]>([
   [
     'takes it with a restart',
     null,
-    { ...gone, toasts: ['Role change sucessfully.'] },
+    { ...gone, toasts: ['Role changed successfully.'] },
     [STREAM, ROLE, POWER],
   ],
   ['keeps its own when the stream cannot be ended', STREAM, { ...stays, toasts: failed }, [STREAM]],
