@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { CloudStorageType, QueueActionType, Role } from '../core/constants'
-import { setCurrentUser } from '../core/current'
+import { CurrentUser, setCurrentUser } from '../core/current'
 import type { CloudUserEntry } from '../core/records'
 import { setPlatform } from '../platform/platform'
 import { createMemoryPlatform } from '../platform/standIns/memory'
+import { ProjectRoleRepo } from '../repositories/projectRoles'
 import { readUsers } from '../storage/usersFile'
 import { FakeCloud } from './drives/standIns/fakeCloud'
 import { changeUsers, replaceUsers } from './organisation/users'
@@ -52,4 +53,28 @@ test('whenever somebody is added during a sync, he stays and comes to the others
     const { Users } = JSON.parse(cloud.texts()['Users.json']!).Data
     expect(Users.map(({ name }: CloudUserEntry) => name)).toEqual(names)
   }
+})
+
+test.each([
+  ['becomes a manager', Role.VIEWER, Role.MANAGER, Role.MANAGER],
+  ['is no manager any more', Role.MANAGER, Role.VIEWER, false],
+  ['owns the drive, but came with the key of a member', Role.VIEWER, Role.SUPER_USER, false],
+])('a member who %s', async (_, before, listed, inProject) => {
+  const phone = createMemoryPlatform()
+  setPlatform(phone)
+  await phone.files.makeFolder('Marvex/Projects')
+  const cloud = new FakeCloud()
+  const { folder, owner, tree } = cloud
+  phone.http.server = cloud.serve
+  const put = (parent: string, name: string, Data: object) =>
+    tree.add({ parent, name, owner, text: JSON.stringify({ Version: 1, Data }) })
+  const tower = cloud.addFolder(tree.at(folder, 'Projects')!, 'Tower')
+  // Managers are in no project's list.
+  put(tower.id, 'projectsettings.json', { projectId: 'tower', Users: {} })
+  const ann = { ...user('ann'), role: listed }
+  put(folder.id, 'Users.json', { TotalNumberOfUsers: 1, Users: [ann] })
+  setCurrentUser({ ...cloud.member(CloudStorageType.GOOGLE_DRIVE, ann.email), role: before })
+  expect(await syncNow()).toBe('done')
+  expect(CurrentUser.role).toBe(inProject || Role.VIEWER)
+  expect(await ProjectRoleRepo.getRoleForProject('Tower')).toBe(inProject)
 })

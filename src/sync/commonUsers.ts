@@ -5,6 +5,7 @@ import { CurrentUser, setCurrentUser } from '../core/current'
 import { logInfo } from '../core/log'
 import { Name } from '../core/names'
 import { type CloudUserEntry, UsersModel } from '../core/records'
+import { isManagerRole } from '../core/roles'
 import { FileType } from '../storage/paths'
 import type { StorageManager } from '../storage/storageManager'
 import { readUsers, writeUsers } from '../storage/usersFile'
@@ -70,6 +71,20 @@ async function takeUsers(
     logInfo(`Created/Updated Users.json:: ${users.length}`)
   }
   return users
+}
+
+/**
+ * Who becomes a manager, or is one no longer, need not wait for another key: the list says it. Owners alone
+ * come with a key of their own.
+ */
+export async function receiveOwnRole({ confirm, root, tree }: SyncContext): Promise<void> {
+  const common = await readCommonUsers(tree, root)
+  const own = common?.Users.find(({ email }) => isSameEmail(email, CurrentUser.Email))
+  confirm()
+  const isOwner = [own?.role, CurrentUser.role].includes(Role.SUPER_USER)
+  if (!own || isOwner || isManagerRole(own.role) === isManagerRole(CurrentUser.role)) return
+  setCurrentUser({ ...CurrentUser, role: own.role || Role.VIEWER })
+  logInfo(`The user has another role in the organisation:: ${own.role}`)
 }
 
 /**

@@ -2,7 +2,7 @@
 import { logInfo } from '../core/log'
 import { listWaitingChanges } from '../repositories/queueLog'
 import { lookAround } from './cloudFolders'
-import { receiveUsers } from './commonUsers'
+import { receiveOwnRole, receiveUsers } from './commonUsers'
 import { settleLeftovers } from './ownership/leftovers'
 import { transferOwnership } from './ownership/transferOwnership'
 import { prune } from './prune'
@@ -42,7 +42,10 @@ export async function runCycle(context: SyncContext, tries: Tries): Promise<bool
     context.isHandedOver = false
   }
   if (context.owner) await settleLeftovers(context)
-  if (!context.isSettled) await receiveRoles(context)
+  if (!context.isSettled) {
+    await receiveOwnRole(context)
+    await receiveRoles(context)
+  }
   for (let round = 0; round < ROUNDS; round++) {
     const areHeld = await sendChanges(context, tries)
     try {

@@ -25,13 +25,15 @@ const giveUp: KeyQuestions = { askCode: async () => undefined, areProjectsOf: as
 let phone: MemoryPlatform
 let cloud: FakeCloud
 
-const listUsers = (...emails: string[]) => {
-  const Users = emails.map(email => ({ name: email, email, role: Role.VIEWER }))
+const listAs = (role: Role, ...emails: string[]) => {
+  const Users = emails.map(email => ({ name: email, email, role }))
   const text = JSON.stringify({ Data: { OrganizationName: 'Fiber & Co', Users } })
   return cloud.tree.add({ name: 'Users.json', parent: cloud.folder.id, owner: cloud.owner, text })
 }
 
 /** Makes a job in a project, as the app does when there is none of that name. */
+const listUsers = (...emails: string[]) => listAs(Role.VIEWER, ...emails)
+
 function makeJob(ProjectName: string, ProfileName: string) {
   const job = copyTemplateJob('MMF')!
   const Project = { ...job.Project, Name: ProjectName }
@@ -158,7 +160,7 @@ test.each([
   ['stays where it is', false],
 ])('what a manager has made for a folder that took nothing %s', async (_, areTheirs) => {
   cloud.serviceAccountsHaveQuota = false
-  listUsers(ann)
+  listAs(Role.MANAGER, ann)
   expect(await loadKey(makeKey(GOOGLE_DRIVE), giveUp, never)).toBe('loaded')
   await ProjectRepo.createProject({ Name: 'Tower' }, {}, { isQueued: true })
   await makeJob('Tower', 'Riser')
@@ -169,7 +171,7 @@ test.each([
   cloud = new FakeCloud({ isInSharedDrive: true })
   cloud.serviceAccountsHaveQuota = false
   phone.http.server = cloud.serve
-  listUsers(ann)
+  listAs(Role.MANAGER, ann)
   await signInMember(GOOGLE_DRIVE, ann)
   const areProjectsOf = vi.fn(async () => areTheirs)
   const key = makeKey(GOOGLE_DRIVE)
