@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { ActionFileType, CloudStorageType, Role, UserAction } from '../core/constants'
 import { CurrentUser, setCurrentUser } from '../core/current'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { pause } from '../core/pause'
 import type { UserInfo } from '../core/records'
 import { setPlatform } from '../platform/platform'
@@ -207,6 +208,27 @@ test('whoever may test is not told that he may not, whatever others have tested 
   expect(await listAside()).toMatchObject([{ reason: 'notAllowed' }])
   await pause(0)
   expect(driveTrouble.read()).toBeUndefined()
+})
+
+test('whoever tests for one organisation while he is with another hears it', async () => {
+  const phone = await takePhone(GOOGLE_DRIVE, 'zoe@org')
+  const job = await addJob()
+  await syncNow()
+  cloud = new FakeCloud()
+  phone.http.server = cloud.serve
+  setCurrentUser(cloud.member(GOOGLE_DRIVE, 'zoe@org'))
+  const save = async (label: string) => {
+    await saveResults(job, [label])
+    await syncNow()
+    expect((await listAside()).at(-1)).toMatchObject({ reason: 'otherOrganisation' })
+    await pause(0)
+    return driveTrouble.read()
+  }
+  expect(await save('1')).toBeUndefined()
+  const before = CurrentProfile
+  onTestFinished(() => setCurrentProfile(before))
+  setCurrentProfile(job)
+  expect(await save('2')).toEqual({ kind: 'elsewhere', of: 'Tower' })
 })
 
 test('a user who has signed out hears no more answers', async () => {

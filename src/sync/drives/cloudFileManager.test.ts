@@ -63,6 +63,24 @@ describe.each([GOOGLE_DRIVE, ONE_DRIVE])('%s', kind => {
     expect(CurrentUser).toEqual({ isLocal: true })
   })
 
+  test('a drive that has closed is told each time, but not to those who never had a folder', async () => {
+    const lose = async (more: UserInfo) => {
+      signIn({ token: '', ...more })
+      cloud.signIn.refreshTokens.clear()
+      cloud.signIn.removeServiceAccount(cloud.serviceAccount)
+      await fails(validate(), 'signedOut')
+      return driveTrouble.read()?.kind
+    }
+    expect(await lose({ sharedfodlerurl: '' })).toBeUndefined()
+    expect(await lose({ lastSyncTime: 1 })).toBe('signIn')
+    await endDriveTrouble()
+    expect(await lose({ lastSyncTime: 1 })).toBeUndefined()
+    expect(await lose({ lastSyncTime: 2 })).toBe('signIn')
+    signIn()
+    await validate()
+    expect(driveTrouble.read()).toBeUndefined()
+  })
+
   test('the end of a key is told once, and takes the folder', async () => {
     const expired = { keyExpiryTime: Date.now() - 1 }
     const end = async () => {

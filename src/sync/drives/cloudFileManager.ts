@@ -10,7 +10,7 @@ import { restoreSanitizedFileName } from '../../storage/fileNames'
 import { FileType, Path } from '../../storage/paths'
 import { CloudError, type CloudItem, type CloudStore } from './cloudStore'
 import { type DriveManager, managerOf, renewToken } from './driveManagers'
-import { isSignInLost, tellOfExpiredKey, tellOfWrongClock } from './driveTrouble'
+import { loseSignIn, regainSignIn, tellOfExpiredKey, tellOfWrongClock } from './driveTrouble'
 import { openCloudStore } from './openCloudStore'
 
 const isSameAccount = (one: UserInfo, other: UserInfo): boolean =>
@@ -72,10 +72,10 @@ export class CloudFileManager {
     }
     this.user = await renewToken(user, this.signal).catch(error => {
       if (error instanceof CloudError && error.kind === 'clock') tellOfWrongClock()
-      if (error instanceof CloudError && error.kind === 'signedOut') isSignInLost.set(true)
+      if (error instanceof CloudError && error.kind === 'signedOut') loseSignIn(user)
       throw error
     })
-    isSignInLost.set(false)
+    regainSignIn()
     const { token, oneDriveRefreshToken } = this.user
     // He may have signed out meanwhile.
     if (this.user !== user && isSameAccount(CurrentUser, user)) {

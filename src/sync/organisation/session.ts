@@ -10,7 +10,7 @@ import { changeSettingsInTurn } from '../../repositories/projectSettings'
 import { TriggerManager } from '../../repositories/syncState'
 import { StorageManager } from '../../storage/storageManager'
 import { managerOf } from '../drives/driveManagers'
-import { forgetMissingRights } from '../drives/driveTrouble'
+import { driveTrouble, forgetRefusals } from '../drives/driveTrouble'
 
 const logFailure =
   (text: string) =>
@@ -41,7 +41,7 @@ export let signIns = 0
 export async function beginSession(user: UserInfo): Promise<void> {
   signIns++
   await ProjectRoleRepo.clear().catch(logFailure('The roles of the last user are not deleted'))
-  await forgetMissingRights()
+  await forgetRefusals()
   await keepUser(user)
 }
 
@@ -57,6 +57,7 @@ export async function endSession(): Promise<void> {
   const user = CurrentUser
   // First of all: what still answers is no longer meant for him.
   setCurrentUser({ isLocal: true })
+  driveTrouble.set(undefined)
   store.dispatch({ type: 'SET_USER_LOGIN', payload: false })
   TriggerManager.isActive = false
   if (TriggerManager.syncEnabled) {

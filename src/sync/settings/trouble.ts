@@ -1,4 +1,5 @@
 import { isCloudMember } from '../../core/cloudUser'
+import { CurrentUser } from '../../core/current'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { TriggerManager } from '../../repositories/syncState'
@@ -22,7 +23,7 @@ export function explainTrouble(
     case 'off':
       return undefined
     case 'signedOut':
-      return texts.SIGNINLOST
+      return CurrentUser.isSuperUser ? texts.LOGINAGAIN : texts.SIGNINLOST
     case 'clock':
       return texts.WRONGCLOCK
     case 'full':
