@@ -1,14 +1,16 @@
 // The list of users that the phones share. Several managers change it; nobody's row may be lost on the way,
 // or its owner would be signed out.
+import { isManager } from '../core/cloudUser'
 import { Role } from '../core/constants'
 import { CurrentUser, setCurrentUser } from '../core/current'
-import { logInfo } from '../core/log'
+import { logError, logInfo, toJson } from '../core/log'
 import { Name } from '../core/names'
 import { type CloudUserEntry, UsersModel } from '../core/records'
 import { isManagerRole } from '../core/roles'
 import { FileType } from '../storage/paths'
 import type { StorageManager } from '../storage/storageManager'
 import { readUsers, writeUsers } from '../storage/usersFile'
+import { CloudError } from './drives/cloudStore'
 import { areSame, joinSettings, marksOf, type Settings } from './joinSettings'
 import { findOrganizationName, isSameEmail, readCommonUsers } from './organisation/users'
 import { confirmQuiet } from './quiet'
@@ -17,6 +19,17 @@ import { changePhone, type SyncContext } from './syncContext'
 const byEmail = (users: readonly CloudUserEntry[]): Settings =>
   Object.fromEntries(users.map(user => [user.email, user]))
 
+/** Undefined also for one that somebody has damaged: that ends no sync, and is mended like a lost one. */
+async function readTheirs({ root, tree }: SyncContext): ReturnType<typeof readCommonUsers> {
+  try {
+    return await readCommonUsers(tree, root)
+  } catch (error) {
+    if (!(error instanceof SyntaxError)) throw error
+    logError(`The common list of users cannot be read:: ${error.message}`)
+    return undefined
+  }
+}
+
 /** Sends what was changed here, on top of what others have changed. */
 export async function sendUsers(
   context: SyncContext,
@@ -24,8 +37,9 @@ export async function sendUsers(
   const { records, root, tree } = context
   const mine = await readUsers()
   if (mine.length === 0) return async () => {}
-  const theirs = await readCommonUsers(tree, root)
-  const { users: common } = await records.organisationNow()
+  const theirs = await readTheirs(context)
+  // Without a common list, nobody has been taken off it.
+  const common = theirs && (await records.organisationNow()).users
   const joined = joinSettings(common, byEmail(mine), byEmail(theirs?.Users ?? []), true)
   const users = Object.values(joined) as CloudUserEntry[]
   if (!theirs || !areSame(joined, byEmail(theirs.Users))) {
@@ -77,14 +91,28 @@ async function takeUsers(
  * Who becomes a manager, or is one no longer, need not wait for another key: the list says it. Owners alone
  * come with a key of their own.
  */
-export async function receiveOwnRole({ confirm, root, tree }: SyncContext): Promise<void> {
-  const common = await readCommonUsers(tree, root)
+export async function receiveOwnRole(context: SyncContext): Promise<void> {
+  const common = await readTheirs(context)
   const own = common?.Users.find(({ email }) => isSameEmail(email, CurrentUser.Email))
-  confirm()
+  context.confirm()
   const isOwner = [own?.role, CurrentUser.role].includes(Role.SUPER_USER)
   if (!own || isOwner || isManagerRole(own.role) === isManagerRole(CurrentUser.role)) return
   setCurrentUser({ ...CurrentUser, role: own.role || Role.VIEWER })
   logInfo(`The user has another role in the organisation:: ${own.role}`)
+}
+
+/** The copy of somebody who keeps the list takes the place of a lost one, or nobody new could join. */
+async function bringBackUsers(context: SyncContext): Promise<void> {
+  const hasOwner = (await readUsers()).some(({ role }) => role === Role.SUPER_USER)
+  if (!isManager() || !hasOwner) return
+  try {
+    await changePhone(context, await sendUsers(context))
+    logInfo('The common list of users is back')
+  } catch (error) {
+    // The rest of the sync does not depend on it.
+    if (!(error instanceof CloudError)) throw error
+    logError(`The common list of users stays away:: ${toJson(error)}`)
+  }
 }
 
 /**
@@ -92,8 +120,11 @@ export async function receiveOwnRole({ confirm, root, tree }: SyncContext): Prom
  * longer among them.
  */
 export async function receiveUsers(context: SyncContext): Promise<boolean> {
-  const common = await readCommonUsers(context.tree, context.root)
-  if (!common) return true
+  const common = await readTheirs(context)
+  if (!common) {
+    await bringBackUsers(context)
+    return true
+  }
   context.confirm()
   const organizationName = findOrganizationName(common)
   if (organizationName && organizationName !== CurrentUser.organizationName) {
