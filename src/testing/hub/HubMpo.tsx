@@ -51,6 +51,8 @@ export function MpoTools({ hub }: { hub: TestHub }) {
   const now = useHubConditions(hub)
   const [isOpen, setOpen] = useState(false)
   const referenceTime = useMpoReferenceTime()
+  // It may have been taken with another far tester.
+  const isReferenceDone = useCurrent(isCableReferenced)
   const isMpo = useCurrent(() => CurrentDeviceInfo.MPOTesterON)
   if (!isMpo) return null
   const { TOOLS } = strings.home_Autotest
@@ -69,7 +71,7 @@ export function MpoTools({ hub }: { hub: TestHub }) {
             hub={hub}
             rows={mpoToolRows}
             now={now}
-            referenceTime={referenceTime}
+            referenceTime={isReferenceDone ? referenceTime : null}
             onPressed={close}
           />
         </div>
