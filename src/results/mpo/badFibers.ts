@@ -13,8 +13,11 @@ function joinNumbers(numbers: readonly number[]): string {
   return runs.map(run => (run.length > 2 ? `${run[0]}–${run.at(-1)}` : run.join(', '))).join(', ')
 }
 
+/** "Fiber 5, 8, 9", in their order. */
+export const nameFibers = (numbers: readonly number[]): string => fiberName(joinNumbers(numbers))
+
 /** For which of its fibers an MPO cable has failed. */
 export function nameBadFibers(result: AnyTestResult): string | undefined {
   const bad = isMPOResult(result) ? readFibers(result).filter(isBad) : []
-  return bad.length > 0 ? fiberName(joinNumbers(bad.map(({ main }) => main))) : undefined
+  return bad.length > 0 ? nameFibers(bad.map(({ main }) => main)) : undefined
 }

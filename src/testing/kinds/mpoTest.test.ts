@@ -307,6 +307,8 @@ describe('a reference', () => {
     ],
   ])('%s is asked about, and holds for the others', async (_, cords, change, missing) => {
     await takeReference(cords)
+    const news = cords.dark ? ['Fiber 1, 4: Broken connectivity', 'warning'] : ['success']
+    expect(toast.mock.lastCall).toEqual(expect.arrayContaining(news))
     const [id, taken] = Object.entries(entries())[0]!
     setSetRefDetailInfo({ [id]: change(taken) as MPOFiberEntry[] })
     await read({ fibers: 12 })

@@ -7,13 +7,17 @@ import {
   setAppOperation,
   setSetRefDetailInfo,
 } from '../../core/current'
+import { listOf } from '../../core/lists'
 import { useCurrent } from '../../core/readers'
-import type { MPOFiberEntry, SetRefDetail } from '../../core/records'
+import type { MPOFiberEntry, ProjectProfileModel, SetRefDetail } from '../../core/records'
 import { store, useAppSelector } from '../../core/store'
-import { followProgress, followRounds } from '../../drivers/mpoStream'
+import { ToastService, ToastTime } from '../../core/toastService'
+import { followProgress, followRounds, type MpoRound } from '../../drivers/mpoStream'
 import { stopFaultLocator } from '../../drivers/stopInstruments'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
+import { strings } from '../../i18n/strings'
 import { performCalculations } from '../../measurement/mpoFibers'
+import { nameFibers } from '../../results/mpo/badFibers'
 import { takeTestedJob } from '../../testRun/testedJob'
 
 function useReference<T>(read: (id: string, kept: SetRefDetail) => T): T {
@@ -27,6 +31,21 @@ export const useMpoReference = () => useReference(getMPODeviceSetRefDataFromSour
 
 /** When it was taken; nothing when there is none. */
 export const useMpoReferenceTime = () => useReference(getMPODeviceSetRefTimeStamp)
+
+/** Of a fiber that was dark there is no level: the user may mend its cord at once. */
+function tellStored(round: MpoRound, { wiremapConfiguration }: ProjectProfileModel): void {
+  const wired = new Set(listOf(wiremapConfiguration).map(({ main }) => main))
+  const dark = round
+    .filter(({ remote }) => remote.fiber_count === 0)
+    .map(({ main }) => main.fiber_count)
+    .filter(fiber => wired.has(fiber))
+  const { SUCCESS_DESCRIPTION, BROKENCONNECTIVITY } = strings.SetReference
+  const [text, kind] =
+    dark.length === 0
+      ? ([SUCCESS_DESCRIPTION, 'success'] as const)
+      : ([`${nameFibers(dark)}: ${BROKENCONNECTIVITY}`, 'warning'] as const)
+  ToastService.show(text, kind, ToastTime.LONG)
+}
 
 /**
  * Makes the next whole round of the connected tester its reference. The answer gives up: the tester
@@ -63,6 +82,7 @@ export function takeMpoReference(
     stop()
     setSetRefDetailInfo(withEntries(entries))
     onStored()
+    tellStored(round, tested.job)
     // Until the next round is over, the live cable would show the levels as its losses.
     const live = await Promise.all(round.map(fiber => performCalculations(fiber, tested)))
     raiseTesterEvent('WIREMAP_STATUS_GLOBAL', Object.assign(live, { flag: true }))

@@ -1,9 +1,7 @@
 import { CurrentProfile } from '../../../core/currentProfile'
 import { Task } from '../../../core/flow'
 import { LiveValue } from '../../../core/liveValue'
-import { ToastService, ToastTime } from '../../../core/toastService'
 import { getStreamLimit } from '../../../drivers/mpoStream'
-import { strings } from '../../../i18n/strings'
 import { takeMpoReference } from '../../setReference/setReferenceMpo'
 
 interface State {
@@ -26,7 +24,6 @@ export class FiberReference {
       task.end()
       if (event === 'missing') return this.state.change({ run: 'missing' })
       this.state.set({ run: 'idle', takenAt: new Date() })
-      ToastService.show(strings.SetReference.SUCCESS_DESCRIPTION, 'success', ToastTime.LONG)
     })
     this.task = task
     task.onEnd(takeMpoReference(() => task.send('stored'), this.progress.set))
