@@ -62,8 +62,8 @@ const tested: readonly unknown[] = [FiberDeviceType.MM, FiberDeviceType.SM, Fibe
 const CORD = 2
 
 function missingReference(): NoVerdict {
-  const { MISSINGSETREFTITLE, MISSINGSETREFMSG } = strings.SetReference
-  return new NoVerdict(MISSINGSETREFTITLE, MISSINGSETREFMSG)
+  const { MISSINGSETREFTITLE, SETREFERROR } = strings.SetReference
+  return new NoVerdict(MISSINGSETREFTITLE, SETREFERROR)
 }
 
 async function connect(bench: Bench, setup: Setup, text: string, reference: PreProductionSetRef) {
