@@ -93,6 +93,29 @@ describe.each([
   })
 })
 
+test('cables that are tested again keep them, in whichever way their job stores its results', async () => {
+  storePairsBy(TestOptionDetails.APPEND_1_2)
+  await inspect('A-0007', '1.1', '2.1')
+  await testCable('A-0007')
+  await testCable('A-0007')
+  const [first, second] = ['FI A-0007-1 1.1', 'FI A-0007-2 2.1']
+  expect(await look()).toEqual([first, first, second, second])
+  storeBy({ TestOption: TestOptionType.SINGLEFIBER })
+  const read = vi.spyOn(files, 'readText')
+  await testCable('A-0007')
+  // They have pictures: of many tests only the last one is opened.
+  const opened = read.mock.calls.filter(([path]) => path.startsWith(folder))
+  expect(opened).toHaveLength(2)
+  const whole = 'FI A-0007 1.1 2.1'
+  expect(await look()).toEqual([whole, first, first, second, second])
+  await inspect('A-0007', '2.2')
+  storePairsBy(TestOptionDetails.APPEND_A_B)
+  await testCable('A-0007')
+  expect(await look()).toEqual(
+    expect.arrayContaining(['FI A-0007-A 1.1', 'FI A-0007-B 2.1 2.2', `${whole} 2.2`]),
+  )
+})
+
 test('nothing is lost when one of both results is renamed, copied or deleted', async () => {
   storePairsBy(TestOptionDetails.APPEND_1_2)
   await testCable('A-0007')

@@ -6,9 +6,9 @@ import { inOneStep } from './storageManager'
 
 test('names are right after every kind of change, and the folder is listed once', async () => {
   const phone = useMemoryPlatform()
-  const names = new RememberedNames('I1')
+  const names = new RememberedNames()
   const list = vi.spyOn(phone.files, 'list')
-  const look = () => names.list('Job/Results')
+  const look = (folder = 'Job/Results') => names.list(folder, name => name.startsWith('I1'))
   await files.writeText('Job/Results/I1 a', '')
   await files.writeText('Job/Results/F1 a', '')
   // What changes while the folder is being listed counts as well.
@@ -29,14 +29,14 @@ test('names are right after every kind of change, and the folder is listed once'
 
   await files.moveFileOrFolder('Job', 'Old job')
   expect(await look()).toEqual([])
-  expect(await names.list('Old job/Results')).toEqual(['I1 e'])
+  expect(await look('Old job/Results')).toEqual(['I1 e'])
   await files.moveFileOrFolder('Old job', 'Job')
   expect(await look()).toEqual(['I1 e'])
 })
 
 test('a folder that cannot be listed for once is asked again', async () => {
   const phone = useMemoryPlatform()
-  const names = new RememberedNames('I1')
+  const names = new RememberedNames()
   await files.writeText('Job/I1 a', '')
   vi.spyOn(phone.files, 'list').mockRejectedValueOnce(new Error('EIO'))
   await expect(names.list('Job')).rejects.toThrow('EIO')
