@@ -78,6 +78,8 @@ export class DemoProbe implements Probe {
       get picture() {
         return picture
       },
+      // It sees the same until the next one comes.
+      ageOfPicture: () => 0,
       rate: () => ({ pictures: 1, kilobytes: 0 }),
       onPicture: listener => changes.add(listener),
       setPlaying: isPlaying => (isPlaying ? void play() : stop()),

@@ -84,6 +84,10 @@ export class EndFaceCapture {
   private async judge(task: Task<CaptureEvent | 'failure'>): Promise<void> {
     const frameBase64 = this.takePicture()
     if (!frameBase64) return task.send('unseen')
+    if (this.video.isBehind) {
+      this.link.explain('INSPECTION_SLOW')
+      return task.send('unseen')
+    }
     const probeSsid = this.link.state.read().currentSsid ?? undefined
     const answer = await analyzeFrame(frameBase64, { ...this.options, probeSsid })
     const { record, advisory, error } = answer

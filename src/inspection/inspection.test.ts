@@ -252,12 +252,28 @@ describe('an end face', () => {
     await openOnProbe()
     inspection.capture.togglePlaying()
     phone.probe.show(nextFace)
+    await wait(60_000)
     expect(status()).toBe('Stopped')
     inspection.capture.test()
     await wait()
     expect(capture().endFace?.frameBase64).toBe(toBase64(face))
     inspection.capture.retake()
     expect(status()).toBe('Stopped')
+  })
+
+  test('is not judged by a picture that is old, which is told until there is a new one', async () => {
+    await openOnProbe()
+    await wait(3500)
+    inspection.capture.test()
+    await wait(2000)
+    expect([capture().run, link().notice]).toEqual(['LIVE', 'INSPECTION_SLOW'])
+    expect(analyzeFrame).not.toHaveBeenCalled()
+    phone.probe.show(nextFace)
+    await wait(1000)
+    expect(link().notice).toBeNull()
+    inspection.capture.test()
+    await wait()
+    expect(capture().endFace?.frameBase64).toBe(toBase64(nextFace))
   })
 
   test('is judged though the phone cannot tell whose network it is in', async () => {

@@ -3,6 +3,8 @@ import { logError, toJson } from '../core/log'
 import type { Probe, ProbeVideo } from '../platform/probe'
 
 const RATE_MS = 1000
+/** The user may have changed connectors since. */
+const OLDEST_MS = 3000
 
 /** A simulated one looks at another end face each time that it is played. */
 export interface PlayedVideo extends ProbeVideo {
@@ -76,6 +78,12 @@ export class LiveVideo {
   pause(): void {
     this.state.change({ isPaused: true })
     this.video?.setPlaying?.(false)
+  }
+
+  /** The next picture is so long on its way that the probe may see something else by now. */
+  get isBehind(): boolean {
+    const { isPaused } = this.state.read()
+    return !isPaused && this.video !== undefined && this.video.ageOfPicture() > OLDEST_MS
   }
 
   private async watch(signal: AbortSignal): Promise<void> {

@@ -297,7 +297,7 @@ export class ProbeLink {
     const { connected, hasCome, isPaused } = this.video.state.read()
     if (connected) {
       this.missed = 0
-      if (this.state.read().notice) this.explain(null)
+      if (this.state.read().notice && !this.video.isBehind) this.explain(null)
     }
     // Whoever looks at a still picture is not disturbed.
     if (connected || !hasCome || isPaused || ++this.missed < MOST_MISSED) return

@@ -7,6 +7,8 @@ export interface ProbeVideo {
    * another end face than the probe sees by now.
    */
   readonly picture: Uint8Array<ArrayBuffer> | undefined
+  /** Milliseconds since its first byte came. On a slow link the probe sees something else by then. */
+  ageOfPicture(): number
   /** What has come within the last second. */
   rate(): { pictures: number; kilobytes: number }
   /** Calls back when there is another picture, or none any more; the answer removes the subscription. */

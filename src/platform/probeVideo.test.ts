@@ -24,11 +24,11 @@ const video = { 'content-type': 'multipart/x-mixed-replace; boundary=--cut' }
 const part = (picture: Uint8Array) =>
   bytes('\r\n--cut\r\nContent-Type: image/jpeg\r\n\r\n', picture)
 
-/** Goes by the clock, as the timers stand still. */
+/** Goes by a clock of its own, as the others stand still. */
 async function until(isTrue: () => boolean): Promise<void> {
-  const limit = Date.now() + 20_000
+  const limit = process.uptime() + 20
   while (!isTrue()) {
-    if (Date.now() > limit) throw new Error('It never comes')
+    if (process.uptime() > limit) throw new Error('It never comes')
     await new Promise(resolve => setImmediate(resolve))
   }
 }
@@ -86,7 +86,7 @@ describe('a probe in the network', () => {
   }
 
   beforeEach(async () => {
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance', 'Date'] })
     ending = new AbortController()
     probe = readVideo(address, ending.signal, createBrowserHttp().request)
     await takeRequest()
@@ -135,11 +135,12 @@ describe('a probe in the network', () => {
     expect(probe.rate()).toEqual({ pictures: 0, kilobytes: 0 })
     answer.write(next.slice(0, 2000))
     await until(() => probe.rate().kilobytes === 2)
-    expect(probe.picture).toEqual(pictures[0])
+    expect([probe.picture, probe.ageOfPicture()]).toEqual([pictures[0], 4000])
     vi.advanceTimersByTime(4000)
     answer.write(next.slice(2000))
     await until(() => probe.rate().pictures === 1)
-    expect(probe.picture).toEqual(next)
+    // Its first half has come 4 s ago.
+    expect([probe.picture, probe.ageOfPicture()]).toEqual([next, 4000])
   })
 
   test('is left alone in the end', async () => {

@@ -18,14 +18,21 @@ const LAST = 0xd9
 const isAmongDots = (kind: number): boolean =>
   kind === 0 || kind === MARK || (kind >= 0xd0 && kind <= 0xd7)
 
+interface FoundPicture {
+  bytes: Bytes
+  /** When it began to come. */
+  since: number
+}
+
 /**
  * Finds the whole JPEG files in a stream that comes in pieces. It goes by the files alone, because probes
  * differ in what they write between them.
  */
-function createPictureFinder(): (piece: Uint8Array) => Bytes[] {
+function createPictureFinder(): (piece: Uint8Array) => FoundPicture[] {
   let rest: Bytes = new Uint8Array()
   /** Where the unfinished picture begins, -1 between pictures. */
   let first = -1
+  let since = 0
   /** Where the next mark can be: after a part of the file, which may have a small picture of its own. */
   let next = 0
 
@@ -33,7 +40,7 @@ function createPictureFinder(): (piece: Uint8Array) => Bytes[] {
     const bytes = new Uint8Array(rest.length + piece.length)
     bytes.set(rest)
     bytes.set(piece, rest.length)
-    const found: Bytes[] = []
+    const found: FoundPicture[] = []
     for (;;) {
       const mark = bytes.indexOf(MARK, next)
       if (mark === -1) {
@@ -42,9 +49,9 @@ function createPictureFinder(): (piece: Uint8Array) => Bytes[] {
       }
       const [, kind, high, low] = bytes.subarray(mark, mark + 4)
       if (kind === undefined) break
-      if (kind === FIRST) first = mark
+      if (kind === FIRST) [first, since] = [mark, Date.now()]
       if (kind === LAST && first !== -1) {
-        found.push(bytes.slice(first, mark + 2))
+        found.push({ bytes: bytes.slice(first, mark + 2), since })
         first = -1
       }
       const hasLength = first !== -1 && kind !== FIRST && !isAmongDots(kind)
@@ -62,10 +69,10 @@ function createPictureFinder(): (piece: Uint8Array) => Bytes[] {
 /** Reads MJPEG over HTTP, the most common way of cameras in a network. */
 export function readVideo(address: string, ended: AbortSignal, request: SendRequest): ProbeVideo {
   const changes = new Listeners<[]>()
-  let picture: Bytes | undefined
+  let picture: FoundPicture | undefined
   let received: { at: number; pictures: number; bytes: number }[] = []
 
-  const show = (next: Bytes | undefined) => {
+  const show = (next: FoundPicture | undefined) => {
     if (next === picture) return
     picture = next
     changes.call()
@@ -112,8 +119,9 @@ export function readVideo(address: string, ended: AbortSignal, request: SendRequ
 
   return {
     get picture() {
-      return picture
+      return picture?.bytes
     },
+    ageOfPicture: () => (picture ? Date.now() - picture.since : 0),
     rate() {
       const last = ofLastSecond()
       const bytes = last.reduce((sum, each) => sum + each.bytes, 0)

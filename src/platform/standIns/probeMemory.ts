@@ -36,6 +36,7 @@ export class MemoryProbe implements Probe {
   watched: string | undefined
   speed = { pictures: 0, kilobytes: 0 }
   private picture: ProbeVideo['picture']
+  private shownSince = 0
   private readonly changes = new Listeners<[]>()
 
   async watch(address: string, ended: AbortSignal): Promise<ProbeVideo> {
@@ -49,6 +50,7 @@ export class MemoryProbe implements Probe {
       get picture() {
         return ended.aborted ? undefined : probe.picture
       },
+      ageOfPicture: () => Date.now() - probe.shownSince,
       rate: () => probe.speed,
       onPicture: listener => probe.changes.add(listener),
     }
@@ -57,6 +59,7 @@ export class MemoryProbe implements Probe {
   /** The next picture of the video; none when it breaks off. */
   show(picture: ProbeVideo['picture']): void {
     this.picture = picture
+    this.shownSince = Date.now()
     this.changes.call()
   }
 }
