@@ -5,8 +5,8 @@ import { onTesterEvent } from '../drivers/testerEvents'
 import type { FirmwareAck, FirmwareChunk, FirmwareRequest } from '../packets/firmware'
 import { announceImage, COMPLAINT_MS, type RunningTask, SILENCE_MS, WANTED } from './announcement'
 
-/** A tester that has all of the image and says nothing for so long has taken it. */
-const SETTLE_MS = 3000
+/** A tester that has all of the image may still ask for a part of it again. */
+const SETTLE_MS = 10_000
 const SUCCESSFUL = 1
 /** Bytes of a chunk and what is told of it. */
 export const CHUNK_FRAME = Upgrade_ChunkSize + 6
@@ -53,6 +53,17 @@ export function UpgradeSTM(
       end()
       reject(reason)
     }
+    /** A tester that says nothing more has taken the image, or is out of reach: then it answers nothing. */
+    const settle = async () => {
+      const silence = timer
+      const isBroken = () => isOver || writing > 0 || timer !== silence
+      try {
+        await DeviceManagerProxy().getBatteryChargingState()
+        if (!isBroken()) succeed('silence after the last chunk')
+      } catch (error) {
+        if (!isBroken()) fail(error)
+      }
+    }
     /** Begins anew with all that is written. */
     const limitSilence = () => {
       if (isOver) return
@@ -61,7 +72,7 @@ export function UpgradeSTM(
         const left = complaint + COMPLAINT_MS - Date.now()
         timer = setTimeout(fail, left, new Error('The tester refuses the image'))
       } else if (missing.size === 0) {
-        timer = setTimeout(succeed, SETTLE_MS, 'stm completion fallback after 3 seconds')
+        timer = setTimeout(settle, SETTLE_MS)
       } else {
         timer = setTimeout(fail, SILENCE_MS, new Error('The tester asks for nothing more'))
       }

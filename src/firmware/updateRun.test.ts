@@ -12,6 +12,7 @@ import { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { ToastService } from '../core/toastService'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import type { ScriptedAnswer } from '../platform/standIns/bleScripted'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { isFirmwareUpdating } from '../tester/firmwareUpdating'
 import { rememberedLink } from '../tester/rememberedLink'
@@ -135,18 +136,6 @@ describe('the measurement processor', () => {
     expect(Buffer.compare(tester.image, image)).toBe(0)
   })
 
-  test('has taken an image when it is silent after all of it', async () => {
-    takeFirmware(count => (count === 98 ? [] : undefined))
-    await connect({ ...current, processor: old.processor })
-    open()
-    run.press()
-    while (phone.ble.written(chunk).length < 97) await wait(10)
-    await wait(2900)
-    expect(run.state.read()).toMatchObject({ run: 'sendingProcessor', percent: 50 })
-    await wait(200)
-    expect(run.state.read().run).toBe('succeeded')
-  })
-
   // 97 chunks, after the announcement.
   const drop = () => {
     phone.ble.drop(id)
@@ -184,6 +173,37 @@ describe('the measurement processor', () => {
     expect(await update(29_000)).toBe('sendingProcessor')
     await wait(3000)
     expect(run.state.read().run).toBe('failed')
+  })
+
+  const state = 'read 180F/2A1A'
+  test.each<[string, ScriptedAnswer, string]>([
+    ['can still be reached', [1], 'succeeded'],
+    ['is out of reach', 'silence', 'failed'],
+  ])('that confirms nothing has the image if it %s', async (_, answer, outcome) => {
+    takeFirmware(count => (count === 98 ? [] : undefined))
+    phone.ble.respond(state, answer)
+    await connect({ ...current, processor: old.processor })
+    open()
+    expect(await update()).toBe(outcome)
+    expect(phone.ble.written(power)).toHaveLength(outcome === 'succeeded' ? 1 : 0)
+  })
+
+  test.each([
+    ['9 s later', 9000],
+    ['while it is asked whether it is there', 10_001],
+  ])('that wants the last chunk again %s gets it before it restarts', async (_, milliseconds) => {
+    takeFirmware(count => {
+      if (count !== 98) return undefined
+      setTimeout(say, milliseconds, [askFor(97)])
+      return []
+    })
+    phone.ble.respond(state, 'silence')
+    await connect({ ...current, processor: old.processor })
+    open()
+    expect(await update()).toBe('succeeded')
+    const targets = phone.ble.calls.map(({ target }) => target)
+    expect(targets.lastIndexOf(chunk)).toBeLessThan(targets.indexOf(power))
+    expect(phone.ble.written(chunk)).toHaveLength(98)
   })
 
   test('has not taken an image whose last chunk does not go out', async () => {
