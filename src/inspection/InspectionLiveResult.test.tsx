@@ -3,7 +3,7 @@ import { screen } from '@testing-library/react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { ToastService } from '../core/toastService'
 import { FiberInspectionRecords } from '../repositories/inspectionRecords'
-import type { InspectionRecord } from '../storage/inspectionSets'
+import { type InspectionRecord, inspectedEnds } from '../storage/inspectionSets'
 import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
 import { analyzeFrame } from './analysis/analyzeFrame'
 import { rememberLimit } from './carriedLimit'
@@ -115,6 +115,29 @@ describe('saving', () => {
     expect(warning()).toBeDefined()
     await tap('errCancelBtn')
     expect(await saved()).toEqual(['Data_1_2'])
+  })
+
+  test('proposes the first end without a record, until all have one', async () => {
+    await open(judged(Profile.SM_PC_26))
+    const propose = async () => {
+      await tap('InspectionSave')
+      const chosen = screen.getAllByRole('radio', { checked: true })
+      await tap('errCancelBtn')
+      return chosen.map(({ textContent }) => textContent).join(', ')
+    }
+    const proposed = [await propose()]
+    for (const [fiberNo, fiberEnd] of inspectedEnds) {
+      const { saveInspectionRecord } = FiberInspectionRecords
+      await saveInspectionRecord(...place, judged(Profile.SM_PC_26), { fiberNo, fiberEnd })
+      proposed.push(await propose())
+    }
+    expect(proposed).toEqual([
+      'Fiber 1, End 1',
+      'Fiber 1, End 2',
+      'Fiber 2, End 1',
+      'Fiber 2, End 2',
+      'Fiber 1, End 1',
+    ])
   })
 
   test('happens once, however often it is tapped', async () => {

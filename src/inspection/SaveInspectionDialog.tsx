@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
-import type { End } from '../storage/inspectionSets'
+import { type End, inspectedEnds } from '../storage/inspectionSets'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { RadioButton } from '../ui/RadioButton'
 import { T } from '../ui/theme'
@@ -42,17 +42,18 @@ interface SaveInspectionDialogProps {
   onSave: (end: End) => void
 }
 
-/** Asks which end face of its label was looked at. */
+/** Asks which end face of its label was looked at, and proposes the first that has no record. */
 export function SaveInspectionDialog({
   label,
   occupied,
   onCancel,
   onSave,
 }: SaveInspectionDialogProps) {
-  const [fiber, setFiber] = useState(1)
-  const [end, setEnd] = useState(1)
+  const hasRecord = ([fiber, side]: End) =>
+    occupied.some(taken => taken[0] === fiber && taken[1] === side)
+  const [end, setEnd] = useState<End>(() => inspectedEnds.find(each => !hasRecord(each)) ?? [1, 1])
+  const [fiber, side] = end
   const texts = strings.SummaryAutoTestScreen
-  const isOccupied = occupied.some(([number, side]) => number === fiber && side === end)
   return (
     <PopupModalComponent
       labelName={texts.INSPECTION_SAVE_TITLE}
@@ -65,26 +66,26 @@ export function SaveInspectionDialog({
             title={texts.INSPECTION_SAVE_FIBER}
             names={[texts.INSPECTION_SAVE_FIBER1, texts.INSPECTION_SAVE_FIBER2]}
             chosen={fiber}
-            onChoose={setFiber}
+            onChoose={chosen => setEnd([chosen, side])}
             testID="SaveFiber"
           />
           <NumberChoice
             title={texts.INSPECTION_SAVE_END}
             names={[texts.INSPECTION_SAVE_END1, texts.INSPECTION_SAVE_END2]}
-            chosen={end}
-            onChoose={setEnd}
+            chosen={side}
+            onChoose={chosen => setEnd([fiber, chosen])}
             testID="SaveEnd"
           />
-          {isOccupied && (
+          {hasRecord(end) && (
             <p role="status" style={T.advisory} data-testid="OverwriteWarning">
-              {formatString(texts.INSPECTION_SAVE_OVERWRITE, fiber, end)}
+              {formatString(texts.INSPECTION_SAVE_OVERWRITE, fiber, side)}
             </p>
           )}
         </>
       }
       okButtonText={texts.INSPECTION_SAVE}
       cancelButtonText={texts.INSPECTION_CANCEL}
-      onpressOK={() => onSave([fiber, end])}
+      onpressOK={() => onSave(end)}
       onpressCancel={onCancel}
       disableBackClose={false}
       onRequestClose={onCancel}
