@@ -36,15 +36,14 @@ export const useMpoReferenceTime = () => useReference(getMPODeviceSetRefTimeStam
 function tellStored(round: MpoRound, { wiremapConfiguration }: ProjectProfileModel): void {
   const wired = new Set(listOf(wiremapConfiguration).map(({ main }) => main))
   const dark = round
-    .filter(({ remote }) => remote.fiber_count === 0)
+    .filter(({ main, remote }) => remote.fiber_count === 0 && wired.has(main.fiber_count))
     .map(({ main }) => main.fiber_count)
-    .filter(fiber => wired.has(fiber))
   const { SUCCESS_DESCRIPTION, BROKENCONNECTIVITY } = strings.SetReference
-  const [text, kind] =
-    dark.length === 0
-      ? ([SUCCESS_DESCRIPTION, 'success'] as const)
-      : ([`${nameFibers(dark)}: ${BROKENCONNECTIVITY}`, 'warning'] as const)
-  ToastService.show(text, kind, ToastTime.LONG)
+  if (dark.length === 0) ToastService.show(SUCCESS_DESCRIPTION, 'success', ToastTime.LONG)
+  else {
+    const text = `${nameFibers(dark)}: ${BROKENCONNECTIVITY}`
+    ToastService.show(text, 'warning', ToastTime.LONG)
+  }
 }
 
 /**
