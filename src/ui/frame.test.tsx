@@ -69,10 +69,11 @@ test.each<[string, Parameters<typeof BatteryView>[0], string, string[]]>([
 
 test.each([
   ['Port', 'Port'],
-  ['Building, West Wing', 'est Wing'],
-  ['Building, Hall 12-3456', '12-3456'],
+  ['HQ-North-0012-B', 'h-0012-B'],
+  ['Hospital East', 'East'],
+  ['Old Town Hall, Floor 12 B', 'Floor 12 B'],
   ['本社ビル新館東棟', '新館東棟'],
-  ['Tower 🏢🏢🏢🏢🏢', '🏢🏢🏢🏢'],
+  ['Tower 🏢🏢🏢🏢🏢', '🏢🏢🏢🏢🏢'],
 ])('%s keeps its end, however narrow its place is', (name, end) => {
   show(<MiddleCut>{name}</MiddleCut>)
   expect(document.body.textContent).toBe(name)
