@@ -475,7 +475,7 @@ describe('a summary', () => {
     await startTest()
     await finishTest()
     await answer('TestStart')
-    expect(textOf('PopupModal')).toContain('stop continuos test')
+    expect(textOf('PopupModal')).toContain('stop continuous test')
     await answer('errCancelBtn')
     await wait(50_000)
     expect(getActiveRouteName()).toBe('SummaryAutoTest')
