@@ -33,15 +33,18 @@ test.each([
   ['Pass*', 'testpasstone', 3],
   ['Fail*', 'testfailtone', 4],
   ['Fail', 'testfailtone', 2],
-] as const)('"%s" sounds and shows on the tester', async (status, tone, code) => {
-  const graded = await calculateMajorityPassFailInfo(run(status, 'Fail'), takeTestedJob())
-  expect(graded.results.map(({ TestStatus }) => TestStatus)).toEqual([status, 'Fail'])
-  await vi.advanceTimersByTimeAsync(800)
-  expect(phone.ble.written('6600/6609')).toEqual([[code]])
-  await vi.runAllTimersAsync()
-  expect(phone.ble.written('6600/6609')).toEqual([[code], [9]])
-  expect(phone.sound.played).toEqual([`sounds/${tone}.wav`])
-})
+] as const)(
+  '"%s", if only of one fiber, sounds and shows on the tester',
+  async (status, tone, code) => {
+    const graded = await calculateMajorityPassFailInfo(run('Pass', status), takeTestedJob())
+    expect(graded.results.map(({ TestStatus }) => TestStatus)).toEqual(['Pass', status])
+    await vi.advanceTimersByTimeAsync(800)
+    expect(phone.ble.written('6600/6609')).toEqual([[code]])
+    await vi.runAllTimersAsync()
+    expect(phone.ble.written('6600/6609')).toEqual([[code], [9]])
+    expect(phone.sound.played).toEqual([`sounds/${tone}.wav`])
+  },
+)
 
 test('a reference cord has no marginal verdict, a copper job no fiber tester', async () => {
   setCurrentProfile({ ...CurrentProfile, ISTRCON: true, ProfileType: ProfileType.LPCU })

@@ -16,6 +16,7 @@ import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { isSimpleFiberJob } from '../measurement/compatibility'
 import {
   findPriorityStatus,
+  getFinalStatus,
   isPassed,
   normalizeTRCTestStatus,
   type ResultEntry,
@@ -119,7 +120,10 @@ export interface VerdictOptions {
   isTesterTold?: boolean
 }
 
-/** Gives each result its status. The first one's is the verdict: it sounds and goes to the tester. */
+/**
+ * Gives each result its status. The worst one is the verdict, which sounds and goes to the tester: a pair
+ * of fibers fails with either of them.
+ */
 export async function calculateMajorityPassFailInfo(
   run: MeasuredRun,
   tested: TestedJob,
@@ -130,8 +134,8 @@ export async function calculateMajorityPassFailInfo(
     ...result,
     TestStatus: normalizeTRCTestStatus(findPriorityStatus(result), isCord),
   }))
-  const verdict = results[0]?.TestStatus
-  if (!verdict) throw new Error('The test has no result to judge')
+  if (results.length === 0) throw new Error('The test has no result to judge')
+  const verdict = getFinalStatus(results.map(({ TestStatus }) => TestStatus))
 
   const sounds = new SoundManager()
   if (isPassed(verdict)) sounds.resultPassSound()

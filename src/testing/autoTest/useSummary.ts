@@ -32,8 +32,9 @@ export function useSummary(outcome: TestOutcome): void {
   }, [navigation])
 
   useEffect(() => {
-    const { records: [record] = [], tested } = outcome.state.read() ?? {}
-    return record?.TestStatus && tested && showOnTester(record.TestStatus, tested.job, DISPLAY)
+    const { records = [], shown = 0, tested } = outcome.state.read() ?? {}
+    const verdict = records[shown]?.TestStatus
+    return verdict && tested && showOnTester(verdict, tested.job, DISPLAY)
   }, [outcome])
 
   useEffect(() => {

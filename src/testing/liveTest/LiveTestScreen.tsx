@@ -79,7 +79,12 @@ export default function LiveTestScreen() {
     <CustomScreen isSafe>
       <TopHeaderComponent
         cableId={record?.Id ?? label}
-        note={record && !isCord && <LastVerdict label={record.Id ?? label} job={test.tested.job} />}
+        // Once this result is stored, it is the last one.
+        note={
+          record &&
+          outcome?.save !== 'done' &&
+          !isCord && <LastVerdict label={record.Id ?? label} job={test.tested.job} />
+        }
         showLabelLimit={!isTesting && record !== undefined}
         trcMode={isCord}
         profileDetail={isTesting ? test.tested.job : record?.ProjectProfileDetail}

@@ -412,6 +412,20 @@ describe('a result that is not saved', () => {
   })
 })
 
+test('a pair fails with its second fiber, which is what is seen and asked about', async () => {
+  await openJob({
+    Configuration: DEUD,
+    TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,
+    TestOptionDetails: TestOptionDetails.APPEND_A_B,
+  })
+  setCurrentSettingsInfo({ autoSave: AutoSaveOptions.ONLYPASS })
+  wire(ConnectionType.DUAL_END_CONNECTED)
+  await open()
+  await answerLink({ adc_Count_LongWL: 500 })
+  expect(outcome()?.records.map(({ TestStatus }) => TestStatus)).toEqual(['Pass', 'Fail'])
+  expect(outcome()).toMatchObject({ shown: 1, save: 'open', isSaveOffered: true })
+})
+
 describe('saving', () => {
   test('that fails is told and offered again; the result is stored once', async () => {
     const write = vi.spyOn(phone.files, 'apply').mockRejectedValue(new Error('disk full'))

@@ -1,4 +1,4 @@
-import { Status } from '../../core/constants'
+import type { Status } from '../../core/constants'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo, toJson } from '../../core/log'
 import type { NetworkResultRow } from '../../core/networkLimits'
@@ -7,7 +7,7 @@ import { setNextLabelPreview } from '../../core/state/testing'
 import { store } from '../../core/store'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
-import { isPassed } from '../../measurement/grading'
+import { getFinalStatus, isPassed } from '../../measurement/grading'
 import type { TestedJob } from '../../measurement/jobLimits'
 import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
 import type { InspectionSet } from '../../storage/inspectionSets'
@@ -46,6 +46,9 @@ const readInspections = async (
 ): Promise<Outcome['inspections']> =>
   cord ? [] : (await FiberInspectionRecords.readForResults(records)).records
 
+const verdictOf = (records: readonly AnyTestResult[]): Status =>
+  getFinalStatus(records.map(({ TestStatus }) => TestStatus))
+
 /** The result of the last test, until the next one takes its place, and its way to the disk. */
 export class TestOutcome {
   readonly state = new LiveValue<Outcome | null>(null)
@@ -60,14 +63,18 @@ export class TestOutcome {
     tested: TestedJob,
     { networks = [], repeatedLabel }: Partial<Pick<Outcome, 'networks' | 'repeatedLabel'>> = {},
   ): Promise<void> {
-    const status = records[0]?.TestStatus ?? Status.FAIL
-    const decision = handleAutoSaveOrDisplaySaveButton(status, {
+    const verdict = verdictOf(records)
+    const decision = handleAutoSaveOrDisplaySaveButton(verdict, {
       forceManualSave: tested.cord !== undefined || repeatedLabel !== undefined,
     })
     this.state.set({
       records,
       tested,
-      shown: 0,
+      // A fiber that fails must not hide behind the good one of its pair.
+      shown: Math.max(
+        0,
+        records.findIndex(({ TestStatus }) => TestStatus === verdict),
+      ),
       networks,
       save: 'open',
       isSaveOffered: decision.shouldDisplaySaveButton,
@@ -126,8 +133,9 @@ export class TestOutcome {
    */
   keep(): Promise<void> {
     const outcome = this.state.read()
-    const status = outcome?.records[0]?.TestStatus ?? Status.FAIL
-    if (outcome?.save === 'open') this.saving = this.store(outcome, undefined, isPassed(status))
+    if (outcome?.save === 'open') {
+      this.saving = this.store(outcome, undefined, isPassed(verdictOf(outcome.records)))
+    }
     return this.saving
   }
 
