@@ -30,3 +30,10 @@ test.each(['PhonePlugin', 'ProbePlugin'])('%s has all names that it is called by
   const callbacks = namesIn(source, /ForResult\(\w+, \w+, "(\w+)"\)/g)
   expect(namesIn(source, /@ActivityCallback\s+private void (\w+)/g)).toEqual(callbacks)
 })
+
+test('links are forgotten where the Bluetooth plugin keeps them', () => {
+  const [, field] = /getDeclaredField\("(\w+)"\)/.exec(read(`${java}/PhonePlugin.java`))!
+  const plugins = 'node_modules/@capacitor-community/bluetooth-le/android/src/main/java'
+  const source = read(`${plugins}/com/capacitorjs/community/plugins/bluetoothle/BluetoothLe.kt`)
+  expect(source).toContain(`private var ${field} = HashMap<String, Device>()`)
+})

@@ -29,6 +29,8 @@ export interface PhonePlugin {
   seal(options: { name: string; text: string }): Promise<{ sealed: string }>
   /** Rejects under another name, and once the phone has lost the key. */
   unseal(options: { name: string; sealed: string }): Promise<{ text: string }>
+  /** Call it once Bluetooth is off: its plugin may take the links that ended with it for alive. */
+  forgetLinks(): Promise<void>
   /** Never asks the user, and rejects where only he can help. */
   googleToken(options: { email: string; scopes: string[] }): Promise<{ token: string }>
   checkPermissions(): Promise<Record<Asked, PermissionState>>
