@@ -1,8 +1,6 @@
 /** An account of the phone, and what its owner lets the app do with it. */
 export interface SignedInAccount {
   email: string
-  /** Says who he is. */
-  idToken: string
   /** Opens what he has granted, for about an hour. */
   accessToken: string
   /** By the names that the provider has for them. He may have granted only some of those asked for. */
@@ -13,15 +11,12 @@ export interface SignedInAccount {
 export interface GoogleAccount {
   /**
    * Lets the user choose one of the phone's accounts, and then grant the scopes. Call it only after a tap:
-   * it covers the app. Undefined when he leaves the choice; rejects when it fails, also for want of a network.
-   * `clientId` is that of the provider's type "Web application".
+   * it covers the app. Undefined when he leaves either; rejects when it fails, also for want of a network.
    */
-  signIn(clientId: string, scopes: string[]): Promise<SignedInAccount | undefined>
+  signIn(scopes: string[]): Promise<SignedInAccount | undefined>
   /**
    * A token that still opens what the user granted to this phone at a sign-in, however long ago. It never
    * asks him: where only he could help, and without a network, it rejects.
    */
   accessToken(email: string, scopes: string[]): Promise<string>
-  /** The phone forgets what it keeps for the app. What was granted stays so at the provider. */
-  signOut(): Promise<void>
 }

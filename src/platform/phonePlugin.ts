@@ -31,6 +31,10 @@ export interface PhonePlugin {
   unseal(options: { name: string; sealed: string }): Promise<{ text: string }>
   /** Call it once Bluetooth is off: its plugin may take the links that ended with it for alive. */
   forgetLinks(): Promise<void>
+  /** Lets the user choose one of the phone's accounts. None when he leaves the choice. */
+  chooseGoogleAccount(): Promise<{ email?: string }>
+  /** Asks the user for what he hasn't granted yet. No token when he refuses. */
+  askForGoogleToken(options: { email: string; scopes: string[] }): Promise<{ token?: string }>
   /** Never asks the user, and rejects where only he can help. */
   googleToken(options: { email: string; scopes: string[] }): Promise<{ token: string }>
   checkPermissions(): Promise<Record<Asked, PermissionState>>

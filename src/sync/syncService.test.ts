@@ -250,7 +250,6 @@ async function takeOwnersPhone(keyExpiryTime: number) {
   const drive = 'https://www.googleapis.com/auth/drive'
   phone.googleAccount.signedIn = {
     email: cloud.owner,
-    idToken: '',
     accessToken: cloud.signIn.newToken(cloud.owner),
     grantedScopes: [drive, `${drive}.file`],
   }

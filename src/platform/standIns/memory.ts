@@ -134,7 +134,7 @@ class MemoryGoogleAccount implements GoogleAccount {
   /** Whom the phone can make tokens for without asking him. */
   signedIn: SignedInAccount | undefined
 
-  async signIn(_clientId: string, _scopes: string[]): Promise<SignedInAccount | undefined> {
+  async signIn(_scopes: string[]): Promise<SignedInAccount | undefined> {
     if (this.account instanceof Error) throw this.account
     this.signedIn = this.account ?? this.signedIn
     return this.account
@@ -144,9 +144,6 @@ class MemoryGoogleAccount implements GoogleAccount {
     const isGranted = scopes.every(scope => signedIn?.grantedScopes.includes(scope))
     if (signedIn?.email !== email || !isGranted) throw new Error('The user has to sign in again')
     return signedIn.accessToken
-  }
-  async signOut(): Promise<void> {
-    this.signedIn = undefined
   }
 }
 

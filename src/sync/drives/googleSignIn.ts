@@ -50,8 +50,7 @@ async function signInOnPage(cancelled: AbortSignal): Promise<DriveAccount | unde
 }
 
 async function signInOnPhone(): Promise<DriveAccount | undefined> {
-  await platform.googleAccount!.signOut()
-  const account = await platform.googleAccount!.signIn(googleDriveWebClientId, SCOPES)
+  const account = await platform.googleAccount!.signIn(SCOPES)
   if (!account) return undefined
   const { email, accessToken, grantedScopes } = account
   return { email, token: accessToken, hasEnoughScopes: hasEnough(grantedScopes) }
@@ -63,7 +62,6 @@ export const signInToGoogle = (cancelled: AbortSignal): Promise<DriveAccount | u
 
 export async function signOutOfGoogle(): Promise<void> {
   ownToken = { email: '', token: '' }
-  await platform.googleAccount?.signOut()
 }
 
 /**

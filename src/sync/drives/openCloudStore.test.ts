@@ -214,7 +214,7 @@ test('what belongs to the owner is removed by his own phone alone', async () => 
   const { owner, folder } = cloud
   const remove = async (role: Role, signedIn: boolean) => {
     const grantedScopes = ['', '.file'].map(end => `https://www.googleapis.com/auth/drive${end}`)
-    const account = { email: owner, idToken: '', accessToken: cloud.signIn.newToken(owner) }
+    const account = { email: owner, accessToken: cloud.signIn.newToken(owner) }
     memory.googleAccount.signedIn = signedIn ? { ...account, grantedScopes } : undefined
     const { id } = cloud.tree.add({ name: 'Old.json', parent: folder.id, owner })
     await openCloudStore({ ...cloud.member(GOOGLE_DRIVE, owner), role }).remove(id)

@@ -109,13 +109,10 @@ test('on a phone the owner chooses one of its accounts', async () => {
   expect(await google.login(never)).toBeUndefined()
   googleAccount.account = {
     email: cloud.owner,
-    idToken: '',
     accessToken: cloud.signIn.newToken(cloud.owner),
     grantedScopes: [DRIVE, `${DRIVE}.file`],
   }
   const account = await google.login(never)
   expect(account).toMatchObject({ email: cloud.owner, hasEnoughScopes: true })
   expect(await findOwnersToken({ Email: cloud.owner })).toBe(account?.token)
-  await google.logOut()
-  expect(await findOwnersToken({ Email: cloud.owner })).toBeUndefined()
 })
