@@ -10,7 +10,7 @@ test.each<[string, PermissionStatus | Error, string]>([
   ['the rough place only', { location: 'denied', coarseLocation: 'granted' }, 'granted'],
   ['no place yet', { location: 'prompt', coarseLocation: 'prompt' }, 'denied'],
   ['no place ever', { location: 'denied', coarseLocation: 'denied' }, 'blocked'],
-  ['no place to anybody', new Error('Location services are not enabled.'), 'blocked'],
+  ['no place to anybody', new Error('Location services are not enabled.'), 'off'],
 ])('a phone that tells %s', async (_, answer, state) => {
   const { checkPermissions } = vi.mocked(Geolocation)
   if (answer instanceof Error) checkPermissions.mockRejectedValue(answer)

@@ -8,8 +8,8 @@ type PermissionCalls = Pick<PhonePlugin, 'checkPermissions' | 'requestPermission
 
 export type PermissionKind = 'bluetooth' | 'location' | 'notifications' | 'camera'
 
-/** 'blocked': only the system's settings can still grant it. */
-export type PermissionState = 'granted' | 'denied' | 'blocked'
+/** 'blocked': only the system's settings can still grant it; 'off': they withhold it from all apps. */
+export type PermissionState = 'granted' | 'denied' | 'blocked' | 'off'
 
 export interface Permissions {
   check(kind: PermissionKind): Promise<PermissionState>
@@ -78,8 +78,7 @@ const locationGate =
       // The user may let the app know only roughly where the phone is, which is enough.
       return phoneState((await Geolocation[ask]()).coarseLocation)
     } catch {
-      // The phone's location is turned off as a whole.
-      return 'blocked'
+      return 'off'
     }
   }
 

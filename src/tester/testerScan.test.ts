@@ -84,11 +84,13 @@ test('scans repeat until the user asks for a new list, and end with the screen',
 
 describe('no scan', () => {
   test.each([
-    ['may be made', '15', 'bluetooth', 'Please go to settings and allow the permission'],
-    ['may be made by an old phone', '11', 'location', expect.stringContaining('location')],
-  ] as const)('%s: the settings are offered', async (_, systemVersion, permission, text) => {
+    ['may be made', '15', { bluetooth: 'blocked' }, 'allow the permission'],
+    ['may be made by an old phone', '11', { location: 'blocked' }, 'location permission'],
+    ['finds anything on an old phone', '11', { location: 'off' }, 'location is switched on'],
+  ] as const)('%s: the settings are offered', async (_, systemVersion, states, words) => {
     usePhone({ systemVersion })
-    phone.permissions.states[permission] = 'blocked'
+    Object.assign(phone.permissions.states, states)
+    const text = expect.stringContaining(words)
     scan.begin()
     await wait(20_000)
     expect(scan.state.read()).toMatchObject({ isAutomatic: false, missing: { text } })

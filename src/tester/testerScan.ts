@@ -204,23 +204,25 @@ export class TesterScan {
 /** Fails only while there is nothing to stop. */
 const stopRadio = (): Promise<void> => bleManagerLib.stopScan().catch(() => {})
 
-async function isGranted(ask: Promise<PermissionState>): Promise<boolean> {
-  return (await ask.catch(() => 'denied')) === 'granted'
-}
+/** An app that cannot ask has no permission. */
+const stateOf = (ask: Promise<PermissionState>): Promise<PermissionState> =>
+  ask.catch(() => 'denied')
 
 async function findMissingPermission(): Promise<MissingPermission | undefined> {
   const { permissions } = platform
   const log = (text: string) => logInfo(text, LogCategory.PERMISSION)
   if (!scansByLocation()) {
-    if (await isGranted(permissions.check('bluetooth'))) return undefined
+    if ((await stateOf(permissions.check('bluetooth'))) === 'granted') return undefined
     log('WPAN permission not provided.')
     const { BLUETOOTH_PERMISSION_REQUIRED: title } = strings.Permissions
     return { title, text: strings.bleText.GO_TO_SETTINGS }
   }
-  if (await isGranted(permissions.check('location'))) return undefined
-  if (await isGranted(permissions.request('location'))) return undefined
+  if ((await stateOf(permissions.check('location'))) === 'granted') return undefined
+  const answer = await stateOf(permissions.request('location'))
+  if (answer === 'granted') return undefined
   log('In android <=11 fine location error.')
-  return { text: strings.Error.PERMISSIONERRORALL }
+  const { LOCATION_IS_OFF } = strings.bleText
+  return { text: answer === 'off' ? LOCATION_IS_OFF : strings.Error.PERMISSIONERRORALL }
 }
 
 async function switchRadioOn(): Promise<boolean> {
