@@ -74,7 +74,7 @@ interface TesterListProps {
 function TesterList({ scan, isDisabled }: TesterListProps) {
   const { testers, isRefreshing, isScanning, isAutomatic } = useLiveValue(scan.state)
   const isRestarting = useLiveValue(connection, state => state.phase === 'restarting')
-  const isSearching = isScanning || isAutomatic || isRestarting
+  const isSearching = isRefreshing || isScanning || isAutomatic || isRestarting
   const connect = (tester: BlePeripheral) => {
     // A phone connects best while it doesn't scan.
     scan.end()
