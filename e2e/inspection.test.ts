@@ -83,7 +83,10 @@ test('the picture of a probe is shown as soon as it comes, judged, and gone when
   expect(app.problems.splice(0)).toEqual([expect.stringContaining('ERR_INCOMPLETE_CHUNKED')])
 })
 
-test('end faces are found in the result of their label, in its report and after a restart', async () => {
+// Simulated pictures come every 5 s, and it waits for many.
+test('end faces are found in the result of their label, in its report and after a restart', {
+  timeout: 120_000,
+}, async () => {
   const home = await openHome({ viewport: { width: 360, height: 740 } })
   const { app } = home
   await simulateTesters(home)
