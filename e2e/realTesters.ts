@@ -1,24 +1,17 @@
-import type { Locator } from 'playwright-core'
 import { copperAnswers } from '../src/ble/scriptedCopperTester'
 import { fiberAnswers } from '../src/ble/scriptedFiberTester'
 import { mpoAnswers } from '../src/ble/scriptedMpoTester'
 import { BLEServiceUUID, DeviceRole } from '../src/core/constants'
 import { generateWiremapValues } from '../src/demo/copperFrames'
-import { readTrunkFiber, type Trunk } from '../src/measurement/mpoFixture'
 import { loopReading } from '../src/measurement/multimodeFixture'
 import { toCharacters } from '../src/packets/frame'
 import { SERVICES_VALUES } from '../src/packets/services'
 import { encodeLoopbackData } from '../src/packets/testData'
-import type { App, OpenOptions } from './app'
+import type { OpenOptions } from './app'
+import { RealRadio } from './realRadio'
 import { type Home, openHome } from './screens'
-import { type Air, installWebBluetooth, type Peripheral } from './webBluetooth'
-
-type Report = [target: string, bytes: number[]]
-
-interface RealTester extends Peripheral {
-  /** What it sends after a command, or, without one, after a subscription. */
-  answer(target: string, command?: number[]): Report[]
-}
+import { fiberStream, type RealTester, type Surroundings } from './surroundings'
+import { PlayedRadio } from './webBluetooth'
 
 const service = BLEServiceUUID.MAIN
 const command = '6600/6601'
@@ -88,7 +81,6 @@ export const copperTester = (name: string): RealTester => ({
 })
 
 const role = '180A/7710'
-const fiberStream = '8800/8823'
 
 /** An MPO tester of the given role; 0 for one that has none yet. */
 export const mpoTester = (name: string, roleCode: number = DeviceRole.Main): RealTester => ({
@@ -111,37 +103,6 @@ export const mpoTester = (name: string, roleCode: number = DeviceRole.Main): Rea
   answer: (target, bytes) => (target === role && bytes ? [[role, bytes]] : []),
 })
 
-/** The testers around the user, and what the user does with them outside the app. */
-class Surroundings {
-  constructor(private readonly app: App) {}
-
-  /** The next scan opens the browser's list: the user will choose this tester, or close the list. */
-  async choose(name?: string): Promise<void> {
-    await this.app.page.evaluate(chosen => Object.assign(window, { chosen }), name)
-  }
-
-  /** A tester says something by itself. */
-  async report(name: string, ...report: Report): Promise<void> {
-    await this.app.page.evaluate(
-      ([from, at, sent]) => (window as unknown as Air).report(from, at, sent),
-      [name, ...report] as const,
-    )
-  }
-
-  /** An MPO tester goes round the fibers of a trunk, again and again, until the app shows something. */
-  async readTrunk(name: string, trunk: Trunk, shown: Locator): Promise<void> {
-    while (!(await shown.isVisible())) {
-      for (let fiber = 1; fiber <= trunk.fibers; fiber++) {
-        await this.report(name, fiberStream, readTrunkFiber(fiber, trunk))
-      }
-    }
-  }
-
-  async loseLink(name: string): Promise<void> {
-    await this.app.page.evaluate(lost => (window as unknown as Air).drop(lost), name)
-  }
-}
-
 /** Opens the app in a browser with Bluetooth, beside testers that answer as real ones do. */
 export const openBeside = (...testers: RealTester[]) => openAppBeside({}, ...testers)
 
@@ -149,23 +110,13 @@ export async function openAppBeside(
   options: OpenOptions,
   ...testers: RealTester[]
 ): Promise<{ home: Home; around: Surroundings }> {
+  const around = process.env.REAL_RADIO ? new RealRadio(testers) : new PlayedRadio(testers)
   const home = await openHome({
     ...options,
     async prepare(page) {
       await options.prepare?.(page)
-      const onHeard: Air['onHeard'] = async (name, target, bytes) => {
-        const tester = testers.find(candidate => candidate.name === name)!
-        for (const report of tester.answer(target, bytes)) {
-          await page.evaluate(
-            ([from, at, sent]) => (window as unknown as Air).report(from, at, sent),
-            [name, ...report] as const,
-          )
-        }
-      }
-      await page.exposeFunction('onHeard', onHeard)
-      const peripherals = testers.map(({ answer: _, ...peripheral }) => peripheral)
-      await page.addInitScript(installWebBluetooth, peripherals)
+      await around.prepare(page)
     },
   })
-  return { home, around: new Surroundings(home.app) }
+  return { home, around }
 }

@@ -1,14 +1,8 @@
-/** What a browser finds on the air. */
-export interface Peripheral {
-  name: string
-  /** Advertised, by its short id. */
-  service: string
-  /** Bytes by the ids of service and characteristic, such as "180A/7711"; those off the base are whole. */
-  values: Record<string, number[]>
-}
+import type { Page } from 'playwright-core'
+import { type Peripheral, type Report, Surroundings } from './surroundings'
 
 /** What the page and the test tell each other, as members of the page's window. */
-export interface Air {
+interface Air {
   /** The user's next choice in the browser's list; none when the list is closed. */
   chosen?: string
   /** The peripheral sends a value to whoever has subscribed. */
@@ -23,7 +17,7 @@ export interface Air {
  * Takes the place of the browser's Bluetooth, and refuses what Chrome refuses. It runs in the page,
  * so it knows nothing but what is written in it.
  */
-export function installWebBluetooth(peripherals: readonly Peripheral[]): void {
+function installWebBluetooth(peripherals: readonly Peripheral[]): void {
   const air = window as unknown as Air
   const operationMs = 5
   const fullId = (id: string) =>
@@ -243,4 +237,32 @@ export function installWebBluetooth(peripherals: readonly Peripheral[]): void {
     if (characteristic?.isNotifying) characteristic.change(bytes)
   }
   air.drop = name => find(name)?.link?.end()
+}
+
+/** Testers in a browser whose Bluetooth is played, too. */
+export class PlayedRadio extends Surroundings {
+  private page!: Page
+
+  async prepare(page: Page): Promise<void> {
+    this.page = page
+    const onHeard: Air['onHeard'] = (...heard) => this.answer(...heard)
+    await page.exposeFunction('onHeard', onHeard)
+    const peripherals = this.testers.map(({ answer: _, ...peripheral }) => peripheral)
+    await page.addInitScript(installWebBluetooth, peripherals)
+  }
+
+  async choose(name?: string): Promise<void> {
+    await this.page.evaluate(chosen => Object.assign(window, { chosen }), name)
+  }
+
+  async report(name: string, ...report: Report): Promise<void> {
+    await this.page.evaluate(
+      ([from, at, sent]) => (window as unknown as Air).report(from, at, sent),
+      [name, ...report] as const,
+    )
+  }
+
+  async loseLink(name: string): Promise<void> {
+    await this.page.evaluate(lost => (window as unknown as Air).drop(lost), name)
+  }
 }
