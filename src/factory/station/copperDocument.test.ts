@@ -60,6 +60,13 @@ test.each([
   expect(record.state.read()).toEqual({ isLoading: false, isValid: false, problem })
 })
 
+test('where a browser hides the serial number, that is told', async () => {
+  useMemoryPlatform({ device: { system: 'web' } })
+  record = new CopperDocument(Object.assign(new DeviceInfoModel(), { MacAddress: 'AA:01' }))
+  await record.fetchCopperTestDetails()
+  expect(record.state.read().problem).toContain('Browsers hide the serial number')
+})
+
 test('ranges are those of the type that belongs to the hardware, and of the pair', () => {
   const document = {
     DeviceTypeFromHardwareVersion: { '2.7.00': 'Tvk3', '9.0.00': 'new' },

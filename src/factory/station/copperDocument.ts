@@ -3,6 +3,7 @@ import { logError, toJson } from '../../core/log'
 import { strings } from '../../i18n/strings'
 import { sendToCloudFunction } from '../cloudFunctions'
 import type { DeviceUnderTest } from '../deviceUnderTest'
+import { describeMissingSerial } from '../missingSerial'
 import { fieldsOf, type LengthConstants } from './copperRanges'
 
 /** What the station adds to a document; the rest passes through as the cloud sent it. */
@@ -75,7 +76,7 @@ export class CopperDocument {
     if (this.state.read().isLoading) return
     this.state.change({ isLoading: true, problem: undefined })
     const { SerialNumber: serialNumber, MacAddress: macId } = this.device
-    let problem = strings.Toast.COPPERTESTDETAILSFAILED
+    let problem = serialNumber ? strings.Toast.COPPERTESTDETAILSFAILED : describeMissingSerial()
     try {
       if (!serialNumber || !macId) throw new Error('The device has not told who it is')
       const answer = await sendToCloudFunction('/getProductionTestJson', { serialNumber, macId })

@@ -7,9 +7,9 @@ import {
   SERVER_TIME,
   toRecord,
 } from '../../../platform/documentStore'
-import { platform } from '../../../platform/platform'
 import { getCleanDeviceSerialNumber } from '../../../tester/mpoRecord'
 import { openMakersCloud } from '../../makersCloud'
+import { describeMissingSerial } from '../../missingSerial'
 import type { BenchTexts } from './benchTexts'
 import { getDeviceNumber } from './deviceNumber'
 import type { GoldenRow } from './goldenDevices'
@@ -33,14 +33,12 @@ const cleaned = (text: unknown): string =>
 export const getConnectedDeviceSerialNumber = (): string =>
   cleaned(getCleanDeviceSerialNumber(CurrentDeviceInfo))
 
-type SerialTexts = Pick<BenchTexts, 'DEVICE_SERIAL_MISSING' | 'SERIAL_HIDDEN'>
-
 /** Why nothing can be kept of the connected tester; nothing when it can. */
-export function findSerialFault(texts: SerialTexts): string | undefined {
+export function findSerialFault(texts: BenchTexts): string | undefined {
   const serialNumber = getConnectedDeviceSerialNumber()
   if (isDocumentId(serialNumber)) return undefined
   if (serialNumber) return `${serialNumber}: ${new CloudDatabaseError('bad-id').message}`
-  return platform.device.system === 'web' ? texts.SERIAL_HIDDEN : texts.DEVICE_SERIAL_MISSING
+  return describeMissingSerial(texts)
 }
 
 /** One reading for each channel and wavelength, in their order; the added ones take their places. */
