@@ -1,5 +1,4 @@
 import { setCopperWiremapMode } from '../../core/current'
-import { CurrentProfile } from '../../core/currentProfile'
 import { LiveValue } from '../../core/liveValue'
 import { logInfo, toJson } from '../../core/log'
 import {
@@ -7,23 +6,18 @@ import {
   type FiberWiremap,
   isCopperWiremap,
   isFiberWiremap,
-  type ProjectProfileModel,
 } from '../../core/records'
 import { onTesterEvent, type WiremapReport } from '../../drivers/testerEvents'
 import type { Tester } from '../../drivers/testers'
 import { rereadWiremap } from '../../drivers/wiremapStatus'
+import { DefaultProfiles } from '../../projects/templateJobs'
 import { startNotificationWireMapStatus, startWiremapcommand } from '../../tester/wiremapWatch'
 
 interface State {
   fiber?: FiberWiremap
-  /** With all four pairs, whatever the current job tests. */
+  /** With all four pairs, whatever the open job tests. */
   copper?: CopperWiremap
 }
-
-const wholeCable = (job: ProjectProfileModel): ProjectProfileModel => ({
-  ...job,
-  Cable: { ...job.Cable, PairCombinations: '12 36 45 78', NoOfPairs: '4' },
-})
 
 const NORMAL_WIREMAP = 1
 
@@ -77,7 +71,7 @@ export class BenchWiremap {
       this.state.set({ fiber: report })
     }
     if (this.isCopper && isCopperWiremap(report)) {
-      this.state.set({ copper: rereadWiremap(report, wholeCable(CurrentProfile)) })
+      this.state.set({ copper: rereadWiremap(report, DefaultProfiles.CopperProfile) })
     }
   }
 

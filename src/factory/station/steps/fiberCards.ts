@@ -1,5 +1,4 @@
 // What the operator reads of a fiber device.
-import { CurrentProfile } from '../../../core/currentProfile'
 import { getResolvedFiberDeviceType } from '../../../core/kinds'
 import { readNumber } from '../../../core/numbers'
 import type { PreProductionSetRef } from '../../../core/preProduction'
@@ -18,10 +17,7 @@ export function wavelengthTexts(device: DeviceUnderTest): Record<Side, string> {
   if (isSingleMode(device)) {
     return { short: texts.SHORT_WAVELENGTH_SM, long: texts.LONG_WAVELENGTH_SM }
   }
-  const [short, long] = getResolvedFiberDeviceType({
-    deviceType: device.FiberDeviceType,
-    profileType: CurrentProfile.ProfileType,
-  })
+  const [short, long] = getResolvedFiberDeviceType({ deviceType: device.FiberDeviceType })
   return {
     short: formatString(texts.SHORT_WAVELENGTH_MM, short),
     long: formatString(texts.LONG_WAVELENGTH_MM, long),
