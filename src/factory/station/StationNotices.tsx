@@ -23,34 +23,21 @@ export function StationNotices({ station, isOnline, onLeave }: NoticesProps) {
   const { isLoading } = useLiveValue(station.configuration.state)
   const isKnown = useCurrent(() => station.configuration.isKnown)
   const { NORANGES, OTHERTYPE } = strings.PreProdTestScreen
-  if (!station.configuration.type) {
-    return (
-      <Section>
-        <Notice
-          icon={IMAGE_CONSTANT.Warning}
-          text={OTHERTYPE}
-          action={{
-            label: strings.bleText.LISTOFTESTERS,
-            onPress: onLeave,
-            testID: 'NextDevice',
-          }}
-          testID="OtherType"
-        />
-      </Section>
-    )
+  const leave = { label: strings.bleText.LISTOFTESTERS, onPress: onLeave, testID: 'NextDevice' }
+  const retry = {
+    label: strings.SyncComponent.TRYAGAIN,
+    onPress: () => station.fetch(),
+    testID: 'FetchRanges',
   }
-  if (!isOnline || isKnown || isLoading) return null
+  const isOther = station.configuration.type === undefined
+  if (!isOther && (!isOnline || isKnown || isLoading)) return null
   return (
     <Section>
       <Notice
         icon={IMAGE_CONSTANT.Warning}
-        text={NORANGES}
-        action={{
-          label: strings.SyncComponent.TRYAGAIN,
-          onPress: () => station.fetch(),
-          testID: 'FetchRanges',
-        }}
-        testID="NoRanges"
+        {...(isOther
+          ? { text: OTHERTYPE, action: leave, testID: 'OtherType' }
+          : { text: NORANGES, action: retry, testID: 'NoRanges' })}
       />
     </Section>
   )
