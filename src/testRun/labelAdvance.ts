@@ -125,7 +125,7 @@ async function findUntested(labels: readonly string[], job: LabelledJob): Promis
 
 /**
  * The label whose test would be repeated by one that begins at `label`, because the list has begun again.
- * A label that the user has chosen may have a test, and so may the one right behind it.
+ * A label that the user has chosen may have a test, and so may the one right behind it. It never fails.
  */
 export async function findRepeatedLabel(
   label: string,

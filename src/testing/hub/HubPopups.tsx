@@ -56,6 +56,8 @@ function popupFor(kind: HubPopup, setup: string, hub: TestHub): Popup {
       title: texts.ALERTTITLE,
       text: askToRepeat(labelOfJob()),
       proceed: () => {
+        // Then it is the user's choice, about which nobody asks again.
+        void hub.chooseLabel(labelOfJob())
         if (pendingTestType === 'Simplex Test') startSimplexTest()
         else void startAutoTest(hub)
       },

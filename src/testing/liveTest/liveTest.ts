@@ -319,17 +319,9 @@ export class LiveTest {
     const label = await this.chooseLabel(tested)
     // The next test has the label of a result that is not saved, of which its user has been asked.
     if (this.isOwn && this.outcome.isUnsaved()) return false
-    const repeatedLabel = await this.findRepeated(label, tested)
+    const repeatedLabel = await findRepeatedLabel(label, tested.job)
     this.state.change({ repeatedLabel })
     return repeatedLabel !== undefined
-  }
-
-  /** No test has to wait because that cannot be told. */
-  private findRepeated(label: string, { job }: TestedJob): Promise<string | undefined> {
-    return findRepeatedLabel(label, job).catch(error => {
-      logFailure('The labels in use cannot be read', error)
-      return undefined
-    })
   }
 
   /** The opener's label serves until it has a result, that of a reference cord for ever. */
@@ -412,7 +404,7 @@ export class LiveTest {
       const isAsked = run.isOwn || run.isOfSeries
       const repeatedLabel = isAsked
         ? undefined
-        : await this.findRepeated(await run.label, run.tested)
+        : await findRepeatedLabel(await run.label, run.tested.job)
       const networks = this.kind.networks?.(records, run.tested)
       void this.outcome.show(records, run.tested, { networks, repeatedLabel })
       this.isLabelSpent = true

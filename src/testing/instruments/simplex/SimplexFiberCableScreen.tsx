@@ -7,6 +7,7 @@ import { toJson } from '../../../core/log'
 import { useCurrent } from '../../../core/readers'
 import { useAppSelector } from '../../../core/store'
 import { strings } from '../../../i18n/strings'
+import { askToRepeat } from '../../../i18n/texts'
 import { findSimplexReference } from '../../../measurement/simplexReadings'
 import { pathOfJob } from '../../../repositories/jobFiles'
 import { ActionButton } from '../../../ui/ActionButton'
@@ -163,6 +164,10 @@ const notices = (): Partial<
       labelName: texts.SIMPLEXSETREFTITAL,
       descriptionName: texts.SIMPLEXSETREFDESCRIPTION,
     },
+    confirmingRepeat: {
+      labelName: strings.home_Autotest.ALERTTITLE,
+      descriptionName: askToRepeat(labelOfJob()),
+    },
     noData: { descriptionName: texts.DATANOTRECEVIED },
     lengthInvalid: {
       labelName: texts.VALIDLENGTHTITAL,
@@ -181,7 +186,7 @@ function Notices({ test }: TestProps) {
   const notice = notices()[run]
   if (run === 'referenceShown') return <Simplex_SetRefDetailsComponent onClose={dismiss} />
   if (!notice) return null
-  const isQuestion = run === 'asking'
+  const isQuestion = run === 'asking' || run === 'confirmingRepeat'
   return (
     <PopupModalComponent
       {...notice}

@@ -12,6 +12,8 @@ export type SimplexState =
   | 'saving'
   /** The second tap of two would save the same fiber under the next label. */
   | 'saved'
+  /** All labels of the job have results, and the first one would get another. */
+  | 'confirmingRepeat'
   // Why it was refused.
   | 'noData'
   | 'lengthInvalid'
@@ -30,9 +32,10 @@ export type SimplexEvent =
   | 'unread'
   | 'badLength'
   | 'unlabelled'
+  | 'labelsUsed'
   | 'rested'
 
-export type SimplexEffect = 'takeReference' | 'store' | 'rest'
+export type SimplexEffect = 'takeReference' | 'store' | 'storeRepeated' | 'rest'
 
 const idle = { to: 'idle' } as const
 const noData = { to: 'noData' } as const
@@ -63,7 +66,12 @@ export const simplexFlow: Flow<SimplexState, SimplexEvent, SimplexEffect> = {
     unread: noData,
     badLength: lengthInvalid,
     unlabelled: { to: 'labelMissing' },
+    labelsUsed: { to: 'confirmingRepeat' },
     failure: idle,
+  },
+  confirmingRepeat: {
+    confirm: { to: 'saving', effects: ['storeRepeated'] },
+    dismiss: idle,
   },
   saved: { rested: idle, refer: { to: 'asking' }, showReference: { to: 'referenceShown' } },
   noData: { dismiss: idle },

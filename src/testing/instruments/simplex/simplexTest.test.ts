@@ -137,6 +137,25 @@ test('the next result waits until the tester has measured again', async () => {
   expect(await readStored()).toHaveLength(2)
 })
 
+test('after the last label the user is asked before the first one gets another result', async () => {
+  const simplex = await openTest()
+  simplex.changeLength('85')
+  const save = async () => {
+    await vi.waitFor(() => expect(runOf(simplex)).toBe('idle'), { timeout: 2000 })
+    report(9000)
+    report(9000)
+    simplex.send('save')
+    await settle(simplex)
+  }
+  await save()
+  await save()
+  await save()
+  expect([runOf(simplex), (await readStored()).length]).toEqual(['confirmingRepeat', 2])
+  simplex.send('confirm')
+  await settle(simplex)
+  expect([runOf(simplex), (await readStored()).length]).toEqual(['saved', 3])
+})
+
 test('a verdict does not outlast the readings, and the tester is asked why they end', async () => {
   const simplex = await openTest()
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
