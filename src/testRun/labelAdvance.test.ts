@@ -35,6 +35,7 @@ async function openJob(
 ): Promise<void> {
   setCurrentProfile({
     ...CurrentProfile,
+    TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID,
     TestOptionDetails: details,
     LabelScheme: { ...CurrentProfile.LabelScheme, LabelSchmeType: scheme, CurrentLabel },
   })
@@ -144,6 +145,18 @@ test.each([
 })
 
 test.each([
+  [undefined, 'Door 1 | Door 2 | Door 3', 'Door 1', 'Door 4'],
+  [APPEND_A_B, 'Door 1-A, Door 1-B | Door 2-A, Door 2-B', 'Door 1-A, Door 1-B', 'Door 3'],
+])(
+  'after a retest typed labels go on behind those in use: %s',
+  async (details, tests, again, next) => {
+    await openJob(details, [], ADHOCLABEL, 'Door 1')
+    for (const ids of tests.split(' | ')) await save(ids.split(', '))
+    expect(await save(again.split(', '))).toBe(next)
+  },
+)
+
+test.each([
   ['a list that has begun again', undefined, 'A-0001 | A-0002 | A-0003', undefined, 'A-0001'],
   ['one with a label left', undefined, 'A-0001 | A-0002', undefined, undefined],
   ['a tested label that was chosen', undefined, 'A-0001 | A-0002 | A-0003', 'A-0002', undefined],
@@ -159,7 +172,6 @@ test.each([
   ['a tested pair that was chosen', SEQUENTIAL_LId, 'A-0001, A-0002', 'A-0001', undefined],
 ])('a test would repeat another: %s', async (_, details, tests, chosen, repeated) => {
   await openJob(details, numbered)
-  setCurrentProfile({ ...CurrentProfile, TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID })
   for (const ids of tests.split(' | ')) await save(ids.split(', '))
   if (chosen) await persistCurrentLabel(chosen, CurrentProfile)
   const label = await getCurrentLabelFromStorage(CurrentProfile)

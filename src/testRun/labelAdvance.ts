@@ -11,7 +11,7 @@ import {
   readLabels as readStoredLabels,
 } from '../repositories/jobFiles'
 import { labelsOfScheme } from '../repositories/labelRanges'
-import { labelSuffixes, takesTwoLabels, withSuffixes } from '../repositories/pairLabels'
+import { findPair, labelSuffixes, takesTwoLabels, withSuffixes } from '../repositories/pairLabels'
 import { saveInOneStep } from '../repositories/projectSettings'
 import { findLabel } from '../repositories/resultCounts'
 import { type LabelTests, readLabelTests } from '../repositories/testedLabels'
@@ -105,15 +105,17 @@ function getBaseLabelForNextCurrentLabel(
   return added ? ids[0]!.slice(0, -added.length) : undefined
 }
 
+/** Without an answer no label seems to have a test. */
+const readTests = (job: LabelledJob, labelOf: (name: string) => string | undefined) =>
+  readLabelTests(pathOfJob(job), labelOf).catch(error => {
+    logError(`The tested labels cannot be read | ${toJson(error)}`, LogCategory.DATABASE)
+    return new Map<string, LabelTests>()
+  })
+
 /** Of each place in a list, whether its cable still has to be tested. */
 async function findUntested(labels: readonly string[], job: LabelledJob): Promise<boolean[]> {
   const known = new Set(labels)
-  const tests = await readLabelTests(pathOfJob(job), name => findLabel(known, name)).catch(
-    error => {
-      logError(`The tested labels cannot be read | ${toJson(error)}`, LogCategory.DATABASE)
-      return new Map<string, LabelTests>()
-    },
-  )
+  const tests = await readTests(job, name => findLabel(known, name))
   // Each of several equal labels is there for a test of its own.
   const before = new Map<string, number>()
   return labels.map(label => {
@@ -162,6 +164,14 @@ async function findNextPlace(
   return next ?? (start + count) % labels.length
 }
 
+/** Counts on from a typed label, past those that were tested before it was typed again. */
+async function findNextTyped(label: string, job: LabelledJob): Promise<string> {
+  const tests = await readTests(job, name => findPair(name, job)?.label ?? name)
+  let next = getNextAdHocLabel(label)
+  while (tests.has(next)) next = getNextAdHocLabel(next)
+  return next
+}
+
 /**
  * The label after those of one test's results, which were made up with the given details. The label
  * stays when the job's list does not know them.
@@ -172,7 +182,7 @@ async function getNextCurrentLabel(
   job: LabelledJob,
 ): Promise<StoredLabel> {
   const base = getBaseLabelForNextCurrentLabel(ids, details)
-  if (isAdHoc(job)) return { CurrentLabel: getNextAdHocLabel(base ?? ids.at(-1)!) }
+  if (isAdHoc(job)) return { CurrentLabel: await findNextTyped(base ?? ids.at(-1)!, job) }
   const labels = await readLabels(job)
   const used = base === undefined ? ids : [base]
   const start = await findPosition(used[0]!, labels, job)
