@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { readTrunkFiber } from '../src/measurement/mpoFixture'
 import type { App } from './app'
-import { openHome, simulateTesters } from './screens'
+import { mpoTester, openAppBeside, tellSerialNumbers } from './realTesters'
+import { type Home, openHome, simulateTesters, type Testers } from './screens'
 import { withMpo } from './withMpo'
 
 /** A cloud that can be read only: nothing of simulated testers belongs there. */
@@ -20,6 +22,15 @@ const openCloud = (app: App) =>
     platform.cloudDatabase = { open: () => documents as never }
   })
 
+async function openMpoTools(home: Home): Promise<void> {
+  const { app } = home
+  await home.openSettings()
+  await app.byTestId('FactoryMenu').click()
+  await app.byTestId('generalModalTextInput1').fill('6284')
+  await app.byTestId('generalOkBtn').click()
+  await app.byTestId('MPOCalibration').click()
+}
+
 test('a simulated MPO tester is calibrated by a file, and then by a golden device', async () => {
   const home = await openHome({ ...withMpo, viewport: { width: 360, height: 740 } })
   const { app } = home
@@ -30,11 +41,7 @@ test('a simulated MPO tester is calibrated by a file, and then by a golden devic
   await testers.connect('MPO-demo-tester')
   await testers.acceptJob('MPO Fiber Certification')
   await home.tester.getByText('MPO-demo-tester').waitFor()
-  await home.openSettings()
-  await tap('FactoryMenu')
-  await app.byTestId('generalModalTextInput1').fill('6284')
-  await tap('generalOkBtn')
-  await tap('MPOCalibration')
+  await openMpoTools(home)
 
   await tap('tool-MPOGoldenDeviceCalibrationScreen')
   const choosing = app.page.waitForEvent('filechooser')
@@ -59,4 +66,32 @@ test('a simulated MPO tester is calibrated by a file, and then by a golden devic
   await app.byTestId('Outcome').getByText('Calibration saved successfully').waitFor()
   await tap('BackBtnClick')
   expect(await readSheet()).toContain('-3.50 dBm')
+})
+
+test('a phone that dies while it calibrates an MPO tester says so when that is connected again', async () => {
+  const plain = mpoTester('MPO-7')
+  const tester = { ...plain, values: { ...plain.values, '6600/6607': [] } }
+  const { home, around } = await openAppBeside(withMpo, tester)
+  const { app } = home
+  const connect = async (): Promise<Testers> => {
+    await tellSerialNumbers(app)
+    const testers = await home.openTesters()
+    await around.choose(tester.name)
+    await testers.scan()
+    await testers.connect(tester.name)
+    return testers
+  }
+  await openCloud(app)
+  await (await connect()).acceptJob('MPO Fiber Certification')
+  await home.tester.getByText(tester.name).waitFor()
+  await openMpoTools(home)
+  await app.byTestId('tool-MPODUTCalibrationScreen').click()
+  await app.byTestId('DutReady').waitFor()
+  await around.report(tester.name, '8800/8823', readTrunkFiber(1, { fibers: 1 }))
+  await app.byTestId('DutReady').getByText('2').waitFor()
+  await app.byTestId('saveMPODUTCalibrationToDevice').click()
+  await app.byTestId('RunLabel').getByText('Channel 1').waitFor()
+  await app.restart()
+  await connect()
+  await app.byTestId('PopupModal').getByText('Calibration not finished').waitFor()
 })

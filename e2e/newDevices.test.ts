@@ -6,7 +6,7 @@ import { simplexReadingFrame } from '../src/packets/instruments'
 import { encodeDualEndedData, encodeLoopbackData } from '../src/packets/testData'
 import { encodeCopperWiremap } from '../src/packets/wiremap'
 import type { App } from './app'
-import { copperTester, fiberTester, openAppBeside } from './realTesters'
+import { copperTester, fiberTester, openAppBeside, tellSerialNumbers } from './realTesters'
 import { type Home, pressOk } from './screens'
 
 const cable = (max: number) => ({ length: { min: 0, max }, resistance: { min: 1, max: 20 } })
@@ -59,14 +59,6 @@ async function openCloud({ page }: App): Promise<Record<string, unknown>[]> {
   })
   return uploads
 }
-
-/** Browsers keep serial numbers from pages; the Android app does not. */
-const tellSerialNumbers = (app: App) =>
-  app.ask(async ({ ble }) => {
-    const read = ble.read.bind(ble)
-    ble.read = async (peripheral, service, characteristic) =>
-      characteristic === '2A25' ? [67, 51, 48, 48] : read(peripheral, service, characteristic)
-  })
 
 async function openScan({ app }: Home): Promise<void> {
   await app.byTestId('SettingsBtn').click()
