@@ -169,6 +169,17 @@ describe('the way to a probe', () => {
     expect([isWatched(), phone.probe.wifi!.joined]).toEqual([true, 'TCH_1'])
   })
 
+  test('leads to another probe when the user chooses one', async () => {
+    await openOnProbe()
+    phone.probe.wifi!.inRange = ['TCH_1', 'TCH_2']
+    await connect('TCH_2')
+    expect([phone.probe.wifi!.joined, link().currentSsid, isWatched()]).toEqual([
+      'TCH_2',
+      'TCH_2',
+      true,
+    ])
+  })
+
   test('is still there when the phone cannot leave the network', async () => {
     await openOnProbe()
     phone.probe.wifi!.leave = async () => false

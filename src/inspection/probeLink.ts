@@ -237,7 +237,10 @@ export class ProbeLink {
   }
 
   private async reachProbe(wanted: string | null): Promise<void> {
-    if (await this.arrive(await this.networks.probeWifiState())) return
+    const before = await this.networks.probeWifiState()
+    // The user may have two probes, and want the other one.
+    if (before.onProbe && wanted && before.ssid !== wanted) await this.leaveProbe()
+    else if (await this.arrive(before)) return
 
     // The phone may be there long before it says so.
     let isAnswered = false
@@ -285,11 +288,16 @@ export class ProbeLink {
 
   private async leave(task: Task<'done' | 'failure'>): Promise<void> {
     this.state.change({ notice: null, isDialogOpen: false })
-    this.video.stop()
-    if (await this.networks.disconnectProbe(this.state.read().currentSsid)) {
-      this.state.change({ currentSsid: null })
-    } else this.explain('INSPECTION_DISCONNECT_FAILED')
+    if (!(await this.leaveProbe())) this.explain('INSPECTION_DISCONNECT_FAILED')
     task.send('done')
+  }
+
+  /** False when the phone stays in its network. */
+  private async leaveProbe(): Promise<boolean> {
+    this.video.stop()
+    const isLeft = await this.networks.disconnectProbe(this.state.read().currentSsid)
+    if (isLeft) this.state.change({ currentSsid: null })
+    return isLeft
   }
 
   /** Joins the probe again when the phone has gone over to another network. */

@@ -10,6 +10,7 @@ function createPhone() {
   const phone = {
     place: 'granted' as 'granted' | 'denied',
     accepts: true,
+    names: ['Office', 'TCH_1'],
     isJoined: false,
     lose: () => {},
     opened: 0,
@@ -17,7 +18,7 @@ function createPhone() {
   }
   const plugin: ProbePlugin = {
     isWifiOn: async () => ({ isOn: true }),
-    networks: async () => ({ names: ['Office', 'TCH_1'] }),
+    networks: async () => ({ names: phone.names }),
     requestPermissions: async () => ({ location: phone.place }),
     async join() {
       phone.isJoined = phone.accepts
@@ -72,8 +73,10 @@ test('networks are found only with the precise place, and joined by the user', a
   phone.place = 'denied'
   expect(await wifi.findNetworks()).toEqual([])
 
-  phone.accepts = false
+  Object.assign(phone, { place: 'granted', accepts: false })
   expect([await wifi.join('TCH_1'), await wifi.currentWifi()]).toEqual(['DECLINED', undefined])
+  phone.names = ['Office']
+  await expect(wifi.join('TCH_1')).rejects.toThrow('out of reach')
   phone.accepts = true
   expect([await wifi.join('TCH_1'), await wifi.join('TCH_1')]).toEqual(['JOINED', 'ALREADY'])
   phone.lose()

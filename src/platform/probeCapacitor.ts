@@ -9,19 +9,24 @@ function createWifi(phone: ProbePlugin): ProbeWifi {
   void phone.addListener('left', () => {
     joined = undefined
   })
+  const findNetworks = async () => {
+    // Only to an app that may know the precise place does Android tell their names.
+    const { location } = await phone.requestPermissions()
+    return location === 'granted' ? (await phone.networks()).names : []
+  }
   return {
     isOn: async () => (await phone.isWifiOn()).isOn,
-    async findNetworks() {
-      // Only to an app that may know the precise place does Android tell their names.
-      const { location } = await phone.requestPermissions()
-      return location === 'granted' ? (await phone.networks()).names : []
-    },
+    findNetworks,
     async join(ssid) {
       if (ssid === joined) return 'ALREADY'
       if (document.hidden) return 'BACKGROUNDED'
       joined = undefined
       const { isJoined } = await phone.join({ ssid })
-      if (!isJoined) return 'DECLINED'
+      if (!isJoined) {
+        // Android tells a refusal and a probe that is off in the same way.
+        if ((await findNetworks()).includes(ssid)) return 'DECLINED'
+        throw new Error(`${ssid} is out of reach`)
+      }
       joined = ssid
       return 'JOINED'
     },
