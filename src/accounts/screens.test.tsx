@@ -12,9 +12,9 @@ import { navigationRef } from '../ui/navigation'
 import { StackView } from '../ui/StackView'
 import { phone, press, setUpPhone, show, showScreen, textOf, until, wait } from '../ui/testFrame'
 import UserScreen from './account/UserScreen'
+import { MemberNeeds } from './MemberNeeds'
 import { KeyDialog } from './members/KeyDialog'
 import ManageCloudUsersScreen from './members/ManageCloudUsersScreen'
-import { NoProjectNotice } from './NoProjectNotice'
 import LoginScreen from './signIn/LoginScreen'
 import { TopHeaderComponent } from './TopHeaderComponent'
 
@@ -109,17 +109,21 @@ test('whoever logs out works alone at once', async () => {
   expect(textOf('OrganisationName')).toBe('Marvex')
 })
 
-test('a member without a project hears whom to ask, but not before the phone can know', async () => {
+test('a member without a key is led to it, and without a project hears whom to ask', async () => {
   await writeUsers([
     { name: 'Ole', email: 'ole@marvex.example', role: Role.VIEWER },
     { name: 'Ann', email: 'ann@marvex.example', role: Role.SUPER_USER },
   ])
   await ProjectRoleRepo.clear()
   const ole: UserInfo = { ...owner, isSuperUser: false, role: Role.VIEWER, lastSyncTime: 0 }
+  await signIn({ ...ole, sharedfodlerurl: '' })
+  await showScreen(MemberNeeds)
+  expect(screen.queryByTestId('KeyToLoad')).not.toBeNull()
   await signIn(ole)
-  show(<NoProjectNotice />)
+  expect(screen.queryByTestId('KeyToLoad')).toBeNull()
   const isTold = () => screen.queryByTestId('NoProjectYet') !== null
   await wait(100)
+  // Not before the first sync is through.
   expect(isTold()).toBe(false)
   await signIn({ ...ole, lastSyncTime: 1 })
   await until(() => expect(textOf('NoProjectYet')).toContain('ask ann@marvex.example'))

@@ -1,6 +1,6 @@
 import { useCallback, useEffect } from 'react'
 import { ManagementCards } from '../accounts/ManagementCards'
-import { NoProjectNotice } from '../accounts/NoProjectNotice'
+import { MemberNeeds } from '../accounts/MemberNeeds'
 import { TopHeaderComponent } from '../accounts/TopHeaderComponent'
 import { store, useAppSelector } from '../core/store'
 import { ProjectComponent } from '../projects/ProjectComponent'
@@ -40,8 +40,8 @@ export default function NewHomeScreen() {
         <TesterConnectedComponent />
         <UnsentResults />
         <ProjectComponent />
+        <MemberNeeds />
         <ManagementCards />
-        <NoProjectNotice />
         <DriveNotice />
       </main>
       <NewBottomTabs />

@@ -80,7 +80,13 @@ export async function forgetRefusals(): Promise<void> {
   }
 }
 
-/** The owner alone can help. */
-export function tellOfNoRoom({ role, sharedfodlerurl }: UserInfo): void {
-  if (role === Role.SUPER_USER && sharedfodlerurl) tell({ kind: 'noRoom', of: sharedfodlerurl })
+let folderWithoutRoom = ''
+
+/** Whether another place for the organisation's folder helps, which its owner alone can find. */
+export const needsAnotherFolder = ({ role, sharedfodlerurl }: UserInfo): boolean =>
+  role === Role.SUPER_USER && Boolean(sharedfodlerurl) && sharedfodlerurl === folderWithoutRoom
+
+export function tellOfNoRoom(user: UserInfo): void {
+  folderWithoutRoom = user.sharedfodlerurl ?? ''
+  if (needsAnotherFolder(user)) tell({ kind: 'noRoom', of: folderWithoutRoom })
 }

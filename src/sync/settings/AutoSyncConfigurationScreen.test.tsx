@@ -2,7 +2,7 @@
 import { screen } from '@testing-library/react'
 import { beforeEach, expect, test } from 'vitest'
 import { CloudStorageType, Role, UserAction } from '../../core/constants'
-import { CurrentSettingsInfo, setCurrentUser } from '../../core/current'
+import { CurrentSettingsInfo, CurrentUser, setCurrentUser } from '../../core/current'
 import { fileChange } from '../../repositories/queuedFiles'
 import {
   listAside,
@@ -14,8 +14,10 @@ import {
 import { TriggerManager } from '../../repositories/syncState'
 import { inOneStep } from '../../storage/storageManager'
 import { phone, press, setUpPhone, showScreen, textOf, until, wait } from '../../ui/testFrame'
+import { tellOfNoRoom } from '../drives/driveTrouble'
 import { FakeCloud } from '../drives/standIns/fakeCloud'
 import AutoSyncConfigurationScreen from './AutoSyncConfigurationScreen'
+import { explainTrouble } from './trouble'
 
 setUpPhone()
 
@@ -79,4 +81,13 @@ test('both switches take effect at once and are kept', async () => {
   await queueResult('A')
   await wait(1000)
   await until(() => expect(textOf('SyncTrouble')).toBe('Auto Sync is off. Press “Manual Sync”.'))
+})
+
+test.each([
+  [Role.SUPER_USER, /^Google refuses new files from your team/],
+  [Role.MANAGER, /^The cloud drive is full\. Its owner/],
+])('a %s of a Google Drive without room for the team hears what he can do', (role, text) => {
+  setCurrentUser({ ...CurrentUser, role })
+  tellOfNoRoom(CurrentUser)
+  expect(explainTrouble({ isOnline: true, count: 0, aside: [] }, 'full')).toMatch(text)
 })

@@ -1,8 +1,10 @@
 import { isCloudMember } from '../../core/cloudUser'
 import { CurrentUser } from '../../core/current'
+import { Name } from '../../core/names'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { TriggerManager } from '../../repositories/syncState'
+import { needsAnotherFolder } from '../drives/driveTrouble'
 import type { SyncOutcome } from '../syncService'
 import type { Waiting } from './waiting'
 
@@ -27,7 +29,9 @@ export function explainTrouble(
     case 'clock':
       return texts.WRONGCLOCK
     case 'full':
-      return texts.DRIVEFULL
+      return needsAnotherFolder(CurrentUser)
+        ? formatString(texts.NOROOM, Name.ProjectFolderName)
+        : texts.DRIVEFULL
     case 'waiting':
       return count > 0 ? texts.WAITSFOROTHERS : undefined
     default:

@@ -1,5 +1,6 @@
+// What somebody who works for an organisation still needs, on his home screen.
 import { useEffect, useState } from 'react'
-import { isCloudMember, isManager } from '../core/cloudUser'
+import { isCloudMember, isCloudUser, isManager } from '../core/cloudUser'
 import { LogCategory, Role } from '../core/constants'
 import { CurrentUser } from '../core/current'
 import { logError } from '../core/log'
@@ -8,6 +9,9 @@ import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
 import { ProjectRoleRepo } from '../repositories/projectRoles'
 import { readUsers } from '../storage/usersFile'
+import { IMAGE_CONSTANT } from '../ui/images'
+import { LinkCard } from '../ui/LinkCard'
+import { useNavigation } from '../ui/navigation'
 import { Remark } from '../ui/Remark'
 import { useOrganisationName } from './OrganisationRow'
 
@@ -18,7 +22,7 @@ async function findWhomToAsk(): Promise<string | undefined> {
 }
 
 /** Tells a new colleague why he sees no projects. */
-export function NoProjectNotice() {
+function ProjectToAskFor() {
   const organisation = useOrganisationName()
   // Before the end of the first sync nobody can tell.
   const lastSync = useCurrent(() => !isManager() && isCloudMember() && CurrentUser.lastSyncTime)
@@ -39,4 +43,20 @@ export function NoProjectNotice() {
       {formatString(strings.Home_screen.NOPROJECTYET, organisation, owner)}
     </Remark>
   ) : null
+}
+
+/** A key first: without one the organisation gets nothing that he tests. His may have ended long ago. */
+export function MemberNeeds() {
+  const { navigate } = useNavigation()
+  const hasKey = useCurrent(() => !isCloudUser() || CurrentUser.isSuperUser || isCloudMember())
+  return hasKey ? (
+    <ProjectToAskFor />
+  ) : (
+    <LinkCard
+      icon={IMAGE_CONSTANT.Warning}
+      label={strings.UserScreen.LOADORGANIZATIONKEY}
+      onPress={() => navigate('UserScreen')}
+      testID="KeyToLoad"
+    />
+  )
 }
