@@ -88,6 +88,7 @@ test('an MPO cable is tested from its reference to its reports', async () => {
   // The simulated cable changes every few seconds.
   const stored = await hub.readResults()
   const verdicts = stored.map(({ TestStatus }) => TestStatus!)
+  const isMisled = (stored[0] as MPOTestResult).PortMapTestStatus === 'Fail'
   await hub.goHome()
 
   const results = await home.openResults()
@@ -97,7 +98,7 @@ test('an MPO cable is tested from its reference to its reports', async () => {
     ['summary', 'Port Map'],
     ['loss', 'Limit (dB)'],
     ['length', 'Delay (ns)'],
-    ['network', '400GBASE-DR4'],
+    ['network', isMisled ? 'Networks Supported: none' : '400GBASE-DR4'],
   ] as const) {
     await app.byTestId(`ResultTab-${tab}`).click()
     await app.byTestId('StoredResult').getByText(shown).first().waitFor()
