@@ -3,6 +3,7 @@ import { bleManagerLib } from '../ble/transport'
 import type { Task } from '../core/flow'
 import { logError, logInfo, toJson } from '../core/log'
 import { pause } from '../core/pause'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { onTesterEvent } from '../drivers/testerEvents'
 import { buildBaseAddressPayload, CopperUpdateStep } from '../packets/firmware'
 import { TAVIK_CONNECTIVITY_SERVICE as service } from '../packets/services'
@@ -82,6 +83,13 @@ export async function startOTAForCopper(
     task.send(status === RESTARTS ? 'confirmed' : 'unconfirmed')
   } catch (error) {
     logError(`The tester does not confirm its restart | ${toJson(error)}`)
-    task.send('silent')
+    // One that restarts is out of reach.
+    const isThere = DeviceManagerProxy()
+      .getBatteryChargingState()
+      .then(
+        () => true,
+        () => false,
+      )
+    task.send((await task.answer(isThere)) ? 'unconfirmed' : 'silent')
   }
 }

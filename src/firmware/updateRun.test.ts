@@ -21,6 +21,8 @@ import { UpdateRun } from './updateRun'
 
 const { announce, chunk, copperCommand, copperData } = updateTargets
 const power = '8800/8810'
+/** All testers tell whether they are charged. */
+const state = 'read 180F/2A1A'
 const id = 'aa:01'
 const old = { processor: '4.1.40', radio: '4.2.20' }
 const current = { processor: '4.1.46', radio: '4.2.28' }
@@ -175,7 +177,6 @@ describe('the measurement processor', () => {
     expect(run.state.read().run).toBe('failed')
   })
 
-  const state = 'read 180F/2A1A'
   test.each<[string, ScriptedAnswer, string]>([
     ['can still be reached', [1], 'succeeded'],
     ['is out of reach', 'silence', 'failed'],
@@ -375,6 +376,10 @@ describe('a copper tester', () => {
     setTimeout(drop, 5)
     return []
   }
+  const stayAsItIs = () => {
+    phone.ble.respond(state, [1])
+    return []
+  }
   // The start, 84 pieces, and two commands at the end.
   test.each<[string, number, () => [string, number[]][], string, boolean]>([
     ['says nothing at the start', 1, () => [], 'failed', true],
@@ -383,6 +388,7 @@ describe('a copper tester', () => {
     ['is lost at 99 %', 85, drop, 'failed', false],
     ['does not confirm its restart', 87, () => [[copperAnswer, [3]]], 'copperUnconfirmed', true],
     ['says nothing at the end', 87, () => [], 'copperSilent', false],
+    ['does not restart', 87, stayAsItIs, 'copperUnconfirmed', true],
     ['restarts without a word', 87, restart, 'copperSilent', false],
   ])('that %s can be tried again', async (_, at, answer, outcome, stays) => {
     takeFirmware(count => (count === at ? answer() : undefined))
