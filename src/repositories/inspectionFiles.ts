@@ -106,7 +106,7 @@ export async function findAlone(
 export const openIfReadable = (path: ResultPath): Promise<FoundFile | undefined> =>
   open(path).catch(() => undefined)
 
-/** Under which the results of a label can lie: its own, and those of its fibers. */
+/** Those of the results that can hold the end faces of a label: its own, and those of its fibers. */
 export const labelsBeside = (label: string): string[] =>
   ['', ...pairSuffixes].map(suffix => label.trim() + suffix)
 

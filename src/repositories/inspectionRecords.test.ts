@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/standIns/memory'
 import { copyTemplateJob } from '../projects/templateJobs'
+import { MarvexFileManager } from '../storage/fileManager'
 import type { InspectionRecord } from '../storage/inspectionSets'
 import { inOneStep } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
@@ -11,7 +12,9 @@ import { recycleJobs } from './recycling'
 import { renameJob } from './renaming'
 import { TestResultRepo } from './testResultRepo'
 
-const folder = 'Marvex/Projects/Tower/Riser/TestResults'
+/** In the app's folder. */
+const results = 'Projects/Tower/Riser/TestResults'
+const folder = `Marvex/${results}`
 const { discardStandaloneInspection } = FiberInspectionRecords
 const label = 'Rack_1/a'
 const place = ['Tower', 'Riser', label] as const
@@ -32,6 +35,9 @@ const save = (overall: 'PASS' | 'FAIL' | 'INFO', fiberNo: number, fiberEnd: numb
     fiberEnd,
     timestampMs: time,
   })
+
+const write = (name: string, text: string) =>
+  MarvexFileManager.writeText(`${results}/${name}`, text)
 
 const listNames = async () => (await files.list(folder)).map(({ name }) => name)
 
@@ -81,7 +87,7 @@ test('records of an untested label gather in one file, named by the worst of the
 })
 
 test('records of a tested label go into its result, whose measurements stay as they are', async () => {
-  await files.write(`${folder}/${plainResult}`, fiberResult)
+  await write(plainResult, fiberResult)
   expect(await save('PASS', 1, 1)).toBe('FI1$&Rack_1/a$&Pass*$&12.5$&1700000000000$&1000.json')
   expect(await save('FAIL', 1, 1)).not.toBeNull()
   expect(await listNames()).toEqual([combinedResult])
@@ -109,9 +115,9 @@ describe('of an end face that was cleaned and looked at again, the last picture 
     await saveInspectionRecord(...place, first, { timestampMs: 1 })
     const [name] = await listNames()
     const text = await files.readText(`${folder}/${name}`)
-    await files.remove(`${folder}/${name}`)
+    await MarvexFileManager.deleteFileOrFolder(`${results}/${name}`)
     await saveInspectionRecord(...place, second, { timestampMs: 2 })
-    await files.write(`${folder}/${name}`, text)
+    await write(name!, text)
   }
 
   test.each([
@@ -128,8 +134,8 @@ describe('of an end face that was cleaned and looked at again, the last picture 
   test('when the label was tested on another phone meanwhile', async () => {
     await save('FAIL', 1, 1)
     await save('PASS', 1, 2)
-    await files.write(`${folder}/${plainResult}`, fiberResult)
-    await files.write(`${folder}/${plainResult.replace('17', '16')}`, fiberResult)
+    await write(plainResult, fiberResult)
+    await write(plainResult.replace('17', '16'), fiberResult)
     await saveInspectionRecord(...place, clean)
     expect(await listNames()).toEqual([plainResult.replace('17', '16'), combinedResult])
     const { InspectionData } = JSON.parse(await files.readText(`${folder}/${combinedResult}`))
@@ -163,7 +169,7 @@ test('records that were changed outside the app are neither used nor deleted', a
   await save('FAIL', 1, 1)
   const [name] = await listNames()
   const text = await files.readText(`${folder}/${name}`)
-  await files.write(`${folder}/${name}`, text.replace('FAIL', 'PASS'))
+  await write(name!, text.replace('FAIL', 'PASS'))
   expect(await FiberInspectionRecords.readStandaloneInspection(...place)).toBeNull()
   await save('PASS', 2, 2, 5)
   expect(await listNames()).toEqual([name, 'I1$&Rack_U1_2Fa$&Pass$&5.json'])
@@ -175,7 +181,8 @@ test('records that were changed outside the app are neither used nor deleted', a
 test.each(['list', 'readText'] as const)(
   'a phone that fails to %s for once gets no second file for a label',
   async operation => {
-    await save('FAIL', 1, 1)
+    // From before the app was started.
+    await files.write(`${folder}/I1$&Rack_U1_2Fa$&Fail$&1.json`, '{"InspectionData":{}}')
     const names = await listNames()
     vi.spyOn(files, operation).mockRejectedValueOnce(new Error('EIO'))
     expect(await save('PASS', 1, 2, 2)).toBeNull()

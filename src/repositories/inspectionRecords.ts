@@ -1,5 +1,4 @@
 // What the rest of the app asks about the analysed end faces of labels, and has done with them.
-import { ActionFileType } from '../core/constants'
 import { logError, toJson } from '../core/log'
 import type { AnyTestResult, ProjectProfileModel } from '../core/records'
 import {
@@ -13,7 +12,7 @@ import {
   slotOf,
 } from '../storage/inspectionSets'
 import { Extension, hasInspectionPrefix } from '../storage/paths'
-import { StorageManager } from '../storage/storageManager'
+import type { StorageManager } from '../storage/storageManager'
 import {
   findAlone,
   findLabelFiles,
@@ -59,10 +58,9 @@ const isBlank = (...names: string[]): boolean => names.some(name => !name.trim()
 const jobNow = (ProjectName: string, ProfileName: string, job?: ProjectProfileModel): JobPath =>
   job ? pathOfJob(job) : { ProjectName, ProfileName }
 
-async function listNames(job: JobPath): Promise<string[]> {
-  const files = await new StorageManager().getFileList(ActionFileType.TESTRESULT, job)
-  return files.map(({ name }) => name)
-}
+/** All files that can hold end faces of a label. */
+const listNames = ({ label, ...job }: InspectedLabel): Promise<string[]> =>
+  listResultsOf(job, labelsBeside(label))
 
 /** Of a label whose result is being made. */
 interface InspectedBefore {
@@ -80,7 +78,8 @@ async function findBefore(
   inspected: InspectedLabel,
   read: typeof openIfReadable,
 ): Promise<InspectedBefore> {
-  const names = await listResultsOf(inspected, labelsBeside(inspected.label)).catch(() => [])
+  const names = await listNames(inspected).catch(() => [])
+  // A later test may have been made where the end faces were not known.
   const files = await findLabelFiles(inspected, names.filter(hasInspectionPrefix), read)
   const alone = recordsIn(files.alone)
   const paths = hasRecords(alone) ? files.alone.map(({ path }) => path) : []
@@ -117,9 +116,8 @@ export const FiberInspectionRecords = {
     if (isBlank(project, job, label) || !record) return null
     const store = async (storage: StorageManager): Promise<string> => {
       if (testedJob) await bringTestedJob(storage, testedJob)
-      const path = jobNow(project, job, testedJob)
-      const inspected = { ...path, label }
-      const files = await findLabelFiles(inspected, await listNames(path))
+      const inspected = { ...jobNow(project, job, testedJob), label }
+      const files = await findLabelFiles(inspected, await listNames(inspected))
       const slot = slotOf([fiberNo, fiberEnd])
       const added = { [slot]: { ...record, FiberNo: fiberNo, FiberEnd: fiberEnd } }
       const names = await putInPlace(storage, inspected, files, timestampMs, added)
@@ -137,9 +135,9 @@ export const FiberInspectionRecords = {
     { testedJob }: LabelOptions = {},
   ): Promise<End[]> {
     if (isBlank(project, job, label)) return []
-    const path = jobNow(project, job, testedJob)
+    const inspected = { ...jobNow(project, job, testedJob), label }
     try {
-      const files = await findLabelFiles({ ...path, label }, await listNames(path))
+      const files = await findLabelFiles(inspected, await listNames(inspected))
       const records = joinRecords([recordsIn(files.alone), recordsOfResults(files)])
       return inspectedEnds.filter(end => slotOf(end) in records)
     } catch {

@@ -13,6 +13,7 @@ import { type ProjectProfileModel, TestResultModel } from '../core/records'
 import type { Files } from '../platform/files'
 import { useMemoryPlatform } from '../platform/standIns/memory'
 import { copyTemplateJob } from '../projects/templateJobs'
+import { MarvexFileManager } from '../storage/fileManager'
 import { inspectionSlots } from '../storage/inspectionSets'
 import { profileCopy } from './copying'
 import { updateStartCable } from './correcting'
@@ -21,7 +22,9 @@ import { ProfileRepo } from './profileRepo'
 import { rebuildResultName } from './resultNames'
 import { TestResultRepo } from './testResultRepo'
 
-const folder = 'Marvex/Projects/Tower/Riser/TestResults'
+/** In the app's folder. */
+const results = 'Projects/Tower/Riser/TestResults'
+const folder = `Marvex/${results}`
 const path = { ProjectName: 'Tower', ProfileName: 'Riser' }
 let files: Files
 let job: ProjectProfileModel
@@ -126,7 +129,7 @@ test('nothing is lost when one of both results is renamed, copied or deleted', a
   expect(await look()).toEqual(['FI A-0007-2 2.1', 'FI Rack 1.1'])
   await profileCopy('Copy', 'Riser', 'Tower', true)
   expect(await look('Copy')).toEqual(['FI A-0007-2 2.1', 'FI Rack 1.1'])
-  await files.remove(`${folder}/${rebuildResultName(two!)}.json`)
+  await MarvexFileManager.deleteFileOrFolder(`${results}/${rebuildResultName(two!)}.json`)
   // What has no result any more waits for the next test.
   await inspect('A-0007', '1.2', '2.2')
   expect(await look()).toEqual(['FI Rack 1.1', 'I A-0007 1.2 2.2'])
@@ -136,11 +139,12 @@ test('nothing is lost when one of both results is renamed, copied or deleted', a
 
 /** As older versions left it. */
 async function inspectApart(label: string, ...ends: string[]): Promise<void> {
-  const results = await files.list(folder)
-  const texts = await Promise.all(results.map(({ name }) => files.readText(`${folder}/${name}`)))
-  for (const { name } of results) await files.remove(`${folder}/${name}`)
+  const names = (await files.list(folder)).map(({ name }) => name)
+  const { deleteFileOrFolder, readFile, writeText } = MarvexFileManager
+  const texts = await Promise.all(names.map(name => readFile(`${results}/${name}`)))
+  for (const name of names) await deleteFileOrFolder(`${results}/${name}`)
   await inspect(label, ...ends)
-  for (const [i, { name }] of results.entries()) await files.write(`${folder}/${name}`, texts[i]!)
+  for (const [i, name] of names.entries()) await writeText(`${results}/${name}`, texts[i]!)
 }
 
 test('what older versions left beside the results joins them when they are listed', async () => {
