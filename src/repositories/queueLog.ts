@@ -229,7 +229,7 @@ export async function removeEntries(
 
 /** Why a change waits beside the queue. */
 export type AsideReason =
-  'notAllowed' | 'refused' | 'badName' | 'gone' | 'unreadable' | 'otherOrganisation'
+  'notAllowed' | 'notOwn' | 'refused' | 'badName' | 'gone' | 'unreadable' | 'otherOrganisation'
 
 export interface AsideChange {
   reason: AsideReason

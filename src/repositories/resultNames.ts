@@ -133,6 +133,12 @@ export function withInspectionPrefix(name: string): string {
   return [FileType.DeviceTypeFiberWithInspection + prefix.version, ...fields].join(SEPARATOR)
 }
 
+/** The name that a fiber result had before it carried any; others keep theirs. */
+export const withoutInspectionPrefix = (name: string): string =>
+  name.startsWith(FileType.DeviceTypeFiberWithInspection)
+    ? FileType.DeviceTypeFiber + name.slice(FileType.DeviceTypeFiberWithInspection.length)
+    : name
+
 /** A name without its extension; labels may hold points, and even ".json". */
 export const removeFileExtension = (name: string): string =>
   name.endsWith(Extension.JSON) ? name.slice(0, -Extension.JSON.length) : name

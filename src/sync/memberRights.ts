@@ -12,7 +12,7 @@ import { CurrentUser } from '../core/current'
 import { logError, toJson } from '../core/log'
 import { CheckRolePermission, getEffectiveRole } from '../core/roles'
 import { ProjectRoleRepo } from '../repositories/projectRoles'
-import { type DueChange, tryAgain } from '../repositories/queueLog'
+import { type AsideReason, type DueChange, tryAgain } from '../repositories/queueLog'
 import { type ParentModal, Path } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import { forgetRefusals } from './drives/driveTrouble'
@@ -62,7 +62,8 @@ async function keepRole(project: string, role: Role | undefined): Promise<void> 
   else await ProjectRoleRepo.create(project, role)
   // What he was not allowed before he may be now.
   const folder = `${Path.ProjectBasePath}/${project}/`
-  await tryAgain(({ entry, reason }) => reason === 'notAllowed' && entry.Path.startsWith(folder))
+  const isRight = (reason: AsideReason) => reason === 'notAllowed' || reason === 'notOwn'
+  await tryAgain(({ entry, reason }) => isRight(reason) && entry.Path.startsWith(folder))
 }
 
 async function takeRole(project: string, { Users }: Settings): Promise<boolean> {

@@ -1,5 +1,5 @@
 // Projects and jobs as they lie on the phone. The sync treats both alike: a folder with settings in it.
-import { ActionFileType } from '../core/constants'
+import { ActionFileType, UserAction } from '../core/constants'
 import { setCurrentProfile } from '../core/currentProfile'
 import { Name } from '../core/names'
 import { inGroups } from '../repositories/inGroups'
@@ -10,8 +10,12 @@ import {
   updateLabelFiles,
   withNamesOf,
 } from '../repositories/jobFiles'
+import { fileChange } from '../repositories/queuedFiles'
+import type { QueuedChange } from '../repositories/queueLog'
+import { removeFileExtension } from '../repositories/resultNames'
 import { convertJobToProfile, type Envelope } from '../storage/envelopes'
 import { MarvexFileManager } from '../storage/fileManager'
+import { restoreSanitizedFileName } from '../storage/fileNames'
 import { Path } from '../storage/paths'
 import type { StorageManager } from '../storage/storageManager'
 import type { Settings } from './joinSettings'
@@ -120,6 +124,12 @@ export const isSharedWith = ({ envelope }: PhoneFolder, organisation: string): b
 export const jobPathOf = (folder: string): JobPath => {
   const [, ProjectName = '', ProfileName = ''] = folder.split('/')
   return { ProjectName, ProfileName }
+}
+
+/** For the queue: a result by the name of its file. */
+export const uploadOf = (job: string, file: string): QueuedChange => {
+  const TestResultName = removeFileExtension(restoreSanitizedFileName(file))
+  return fileChange(UserAction.UPLOAD_TEST_RESULT, { ...jobPathOf(job), TestResultName })
 }
 
 /** In a step; for jobs with all that hangs on their settings. */

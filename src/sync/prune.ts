@@ -7,7 +7,7 @@ import { type JobPath, pathOfJob } from '../repositories/jobFiles'
 import { InUseError } from '../repositories/jobsInUse'
 import { listAsidePlaces } from '../repositories/queueLog'
 import { recycleJobs, recycleProjects, recycleResults } from '../repositories/recycling'
-import { removeFileExtension } from '../repositories/resultNames'
+import { removeFileExtension, withInspectionPrefix } from '../repositories/resultNames'
 import { MarvexFileManager } from '../storage/fileManager'
 import { restoreSanitizedFileName } from '../storage/fileNames'
 import { Path } from '../storage/paths'
@@ -32,7 +32,7 @@ import {
   PROJECT,
 } from './phoneFolders'
 import { confirmQuiet } from './quiet'
-import type { SyncContext } from './syncContext'
+import { changePhone, type SyncContext } from './syncContext'
 
 /** Rejects what the phone has not settled with the cloud by now. */
 const confirm = (context: SyncContext) => async () => {
@@ -108,11 +108,33 @@ async function listSettled(
   )
 }
 
+/** Those that have come back with end faces are not lost. */
+async function removeReplaced(
+  context: SyncContext,
+  { path }: PhoneFolder,
+  files: readonly string[],
+): Promise<string[]> {
+  const live = new Set(await listResultNames(path))
+  const isReplaced = (name: string) =>
+    withInspectionPrefix(name) !== name && live.has(withInspectionPrefix(name))
+  const replaced = files.filter(isReplaced)
+  if (replaced.length > 0) {
+    await changePhone(context, async storage => {
+      await confirmQuiet()
+      for (const name of replaced) {
+        await storage.changer.deleteFileOrFolder(`${path}/${Path.TestResultsPath}/${name}`)
+      }
+    })
+  }
+  return files.filter(name => !isReplaced(name))
+}
+
 async function recycleFiles(
   context: SyncContext,
   job: PhoneFolder,
   files: readonly string[],
 ): Promise<void> {
+  if (files.length === 0) return
   const results = files.map(name => removeFileExtension(restoreSanitizedFileName(name)))
   await recycleResults(jobPathOf(job.path), results, {}, confirm(context))
   logInfo(`Deleted TestResults Due To Non Existance in Cloud:: ${job.path} ${files.length}`)
@@ -137,7 +159,7 @@ async function pruneResults(
   const isSettled =
     (await isWhole(context, JOB, jobsOf(project), folder)) &&
     (await isWhole(context, PROJECT, await findProjects(context), project))
-  if (isSettled) await recycleFiles(context, job, gone)
+  if (isSettled) await recycleFiles(context, job, await removeReplaced(context, job, gone))
 }
 
 const isHeld = ({ path }: PhoneFolder, held: readonly string[]): boolean =>

@@ -194,7 +194,8 @@ async function receiveJob(
   if (!job) return
   const mayFetch =
     TriggerManager.TestResultDownload && (await context.rights.mayReceiveResults(project.name))
-  const places = { job: job.path, identity: job.identity, held }
+  const isTester = await context.rights.maySendResults(project.name)
+  const places = { job: job.path, identity: job.identity, held, isTester }
   await receiveResults(context, folder, places, mayFetch)
 }
 

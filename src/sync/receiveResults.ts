@@ -1,14 +1,16 @@
 // Results that others have saved come to this phone.
 import { logError, toJson } from '../core/log'
 import { isOtherInBin, makeWayForJob } from '../repositories/binPlaces'
+import { queueChange } from '../repositories/queueLog'
 import { MarvexFileManager } from '../storage/fileManager'
 import { Path } from '../storage/paths'
 import { pathSegment } from '../storage/segments'
 import type { StorageManager } from '../storage/storageManager'
 import { type CloudFolder, listCloudResults } from './cloudFolders'
 import { CloudError, type CloudItem } from './drives/cloudStore'
-import { jobPathOf, listResultNames } from './phoneFolders'
+import { jobPathOf, listResultNames, uploadOf } from './phoneFolders'
 import { confirmQuiet } from './quiet'
+import { addInspection } from './resultFiles'
 import { changePhone, type SyncContext } from './syncContext'
 import type { ResultRecords } from './syncRecords'
 
@@ -24,6 +26,8 @@ interface ResultPlaces {
   identity: string
   /** Files with changes that could not be sent, which stay as they are. */
   held: readonly string[]
+  /** Whether the phone's user may add to them. */
+  isTester: boolean
 }
 
 const placeIn = (job: string, name: string): string =>
@@ -85,9 +89,15 @@ async function keepOthers(
   }
 }
 
+/** Of two who have looked at a cable at the same time, one may have replaced the other's file in the cloud. */
+async function keepInspection(path: string, text: string): Promise<string> {
+  if (!(await MarvexFileManager.folderExists(path))) return text
+  return addInspection(text, await MarvexFileManager.readFile(path))
+}
+
 async function fetch(
   context: SyncContext,
-  { job, identity }: ResultPlaces,
+  { job, identity, isTester }: ResultPlaces,
   items: readonly CloudItem[],
   records: ResultRecords,
 ): Promise<void> {
@@ -98,7 +108,12 @@ async function fetch(
     const found = texts.filter(file => file !== undefined)
     const unknown = found.filter(({ name }) => !(name in records))
     await keepOthers(job, unknown, storage)
-    for (const { name, text } of found) await storage.changer.writeText(placeIn(job, name), text)
+    for (const { name, text } of found) {
+      const path = placeIn(job, name)
+      const joined = isTester ? await keepInspection(path, text) : text
+      await storage.changer.writeText(path, joined)
+      if (joined !== text) await queueChange(uploadOf(job, name), storage)
+    }
     const changes = Object.fromEntries(found.map(({ name }) => [name, tags.get(name)]))
     await context.records.noteResults(identity, changes, storage)
   })

@@ -44,20 +44,13 @@ const areRelated = (left: string, right: string): boolean =>
   `${left}/`.startsWith(`${right}/`) || `${right}/`.startsWith(`${left}/`)
 
 /** Or he would test all day for nobody. */
-async function tellTester(
-  { rights }: SyncContext,
-  { Path }: DueChange,
-  reason: AsideReason,
-): Promise<void> {
+function tellTester({ Path }: DueChange, reason: AsideReason): void {
   const [, project = ''] = Path.split('/')
   // What waits in other projects is not new to him.
   if (reason === 'otherOrganisation' && project === CurrentProfile.Project.Name) {
     tellOfOtherOwner(project)
   }
-  // Who may test hears nothing: it is what others have tested on this phone.
-  if (reason === 'notAllowed' && !(await rights.maySendResults(project))) {
-    tellOfMissingRight(project)
-  }
+  if (reason === 'notAllowed') tellOfMissingRight(project)
 }
 
 /** False when it stays in the queue. Rejects with what keeps the others from going up, too. */
@@ -82,7 +75,7 @@ async function setAside(
     await keepAway(storage)
     await putAside(change, reason, storage)
   })
-  if (isResultUpload(change)) await tellTester(context, change, reason)
+  if (isResultUpload(change)) tellTester(change, reason)
   return true
 }
 

@@ -205,7 +205,7 @@ test('whoever may test is not told that he may not, whatever others have tested 
   await takePhone(GOOGLE_DRIVE, 'bob@org', { role: Role.VIEWER, keyExpiryTime })
   await saveResults({ ...job, OperatorDetails: { email: 'ann@org', userName: 'Ann' } }, ['1'])
   await syncNow()
-  expect(await listAside()).toMatchObject([{ reason: 'notAllowed' }])
+  expect(await listAside()).toMatchObject([{ reason: 'notOwn' }])
   await pause(0)
   expect(driveTrouble.read()).toBeUndefined()
 })

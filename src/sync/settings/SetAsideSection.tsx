@@ -19,6 +19,7 @@ const explain = (reason: AsideReason): string => {
   const texts = strings.SyncComponent
   return {
     notAllowed: texts.NORIGHT,
+    notOwn: texts.NOTOWN,
     refused: texts.REFUSED,
     badName: texts.NAMEREFUSED,
     gone: texts.NOTFOUND,

@@ -70,7 +70,7 @@ function readShared(cloud: MemoryCloud) {
   return { results, faults, settings }
 }
 
-const labelOf = (result: string): string => result.split('$&')[1] ?? result
+export const labelOf = (result: string): string => result.split('$&')[1] ?? result
 
 /** Identities are long. */
 const shorten = (identity: string): string =>
@@ -103,6 +103,9 @@ export class SavedResults {
   /** First names of results that were deleted for good under any name. */
   private readonly deleted = new Set<string>()
 
+  /** Ends that somebody has looked at, and the results that show them. */
+  private inspected: { result: string; job: string; end: number }[] = []
+
   private firstNameOf(result: string): string {
     const former = this.formerNames.get(result)
     return former ? this.firstNameOf(former) : result
@@ -114,6 +117,15 @@ export class SavedResults {
   delete(result: string): void {
     this.givenUp.add(result)
     this.deleted.add(this.firstNameOf(result))
+  }
+
+  inspect(result: string, job: string, end: number): void {
+    this.inspected.push({ result, job, end })
+  }
+
+  /** A phone may have lost some that nobody else had yet. Without a result: of any. */
+  forgetInspections(result?: string): void {
+    this.inspected = this.inspected.filter(other => result && other.result !== result)
   }
 
   /** Only the cloud had it, where others may delete it for good. */
@@ -189,6 +201,15 @@ export class SavedResults {
       ].map(name => this.firstNameOf(name)),
       ...this.deleted,
     ])
+    // A copy of a project has jobs of the same identities.
+    const familyOf = (job: string) =>
+      [job.split('/')[0]!, job].map(identity => this.families.of(identity)).join()
+    for (const { result, job, end } of this.inspected) {
+      const [found, ...copies] = results.filter(({ name }) => name === result)
+      if (!found || copies.length > 0 || familyOf(found.job) !== familyOf(job)) continue
+      if (!found.text.includes(`"Data_1_${end}"`))
+        faults.push(`without end ${end} ${labelOf(result)}`)
+    }
     for (const result of this.homes.keys()) {
       if (!safe.has(this.firstNameOf(result))) faults.push(`lost ${labelOf(result)}`)
       const places = results.filter(({ name }) => name === result)

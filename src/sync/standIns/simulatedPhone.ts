@@ -212,10 +212,11 @@ export async function startPhone(
       updateStartCable({ ProjectName, ProfileName }, name.replace(/\$&[^$]+/, `$$&${label}`), name),
     changeOperator: (ProjectName: string, ProfileName: string, name: string, operator: string) =>
       changeOperator({ ProjectName, ProfileName }, [name], operator),
-    inspect: (ProjectName: string, ProfileName: string, label: string) =>
-      FiberInspectionRecords.saveInspectionRecord(ProjectName, ProfileName, label, {
-        verdict: { overall: 'PASS' },
-      }),
+    inspect: (ProjectName: string, ProfileName: string, label: string, fiberEnd = 1) => {
+      const record = { verdict: { overall: 'PASS' } } as const
+      const { saveInspectionRecord } = FiberInspectionRecords
+      return saveInspectionRecord(ProjectName, ProfileName, label, record, { fiberEnd })
+    },
     async restore(pick: <T>(items: readonly T[]) => T | undefined) {
       const ProjectName = pick(await listRecycled({}))
       if (!ProjectName) return false

@@ -2,7 +2,7 @@
 // in the job that it was tested for, on every phone that does not hide it, or in a recycle bin.
 import { vi } from 'vitest'
 import { MemoryCloud } from './memoryCloud'
-import { SavedResults } from './savedResults'
+import { labelOf, SavedResults } from './savedResults'
 import type { PhoneOptions, SimulatedPhone } from './simulatedPhone'
 import { settle, Traveller } from './traveller'
 
@@ -136,6 +136,18 @@ export async function tellStory(
     const name = pick(NAMES)!
     const { acts } = phone
     const test = () => job && acts.test(project.name, job.name, String(++count))
+    const inspect = async () => {
+      // Two people meet at one cable.
+      const cable = inJob[0]?.result
+      if (!cable) return false
+      changed = cable
+      results.giveUp(cable)
+      const end = upTo(2) + 1
+      const file = await acts.inspect(project!.name, job!.name, labelOf(cable), end)
+      if (file) results.inspect(file, job!.identity, end)
+      return `${file} ${end}`
+    }
+    let changed: string | undefined
     const choices = {
       project: () => acts.project(name),
       job: () => project && acts.job(project.name, name, pick(['MMF', 'MMF', 'LCU'] as const)!),
@@ -153,15 +165,15 @@ export async function tellStory(
       recycleResult: () => result && acts.recycleResult(project!.name, job!.name, result),
       relabel: async () => {
         if (!result) return false
+        changed = `${result}.json`
         await acts.relabel(project!.name, job!.name, result, String(++count))
-        results.giveUp(`${result}.json`)
+        results.giveUp(changed)
+        results.forgetInspections(changed)
       },
       changeOperator: () => result && acts.changeOperator(project!.name, job!.name, result, name),
-      inspect: async () => {
-        if (!result) return false
-        results.giveUp(`${result}.json`)
-        return acts.inspect(project!.name, job!.name, result.split('$&')[1]!)
-      },
+      inspect,
+      inspect2: inspect,
+      inspect3: inspect,
       copyProject: () => project && !areRightsReal && acts.copyProject(project.name, name),
       copyJob: () => job && acts.copyJob(project.name, job.name, name),
       damage: () => acts.damage(pick),
@@ -170,6 +182,7 @@ export async function tellStory(
         await results.followBackup(phone)
         const gone = await acts.restoreBackup()
         if (!gone) return false
+        results.forgetInspections()
         traveller.restart()
         await results.followBackup(phone)
         const shared = JSON.stringify(cloud.read())
@@ -212,8 +225,6 @@ export async function tellStory(
       count,
       outcome ?? '',
     )
-    const isChange = choice === 'relabel' || choice === 'inspect'
-    const changed = isChange ? `${result}.json` : undefined
     await results.follow(phone, before, { changed, isCopy: choice.startsWith('copy') })
     await trace()
   }
