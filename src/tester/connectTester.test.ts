@@ -96,6 +96,9 @@ test('an older tester is taken as it is', async () => {
     Responsivity_W1: 0,
   })
   expect(CurrentDeviceInfo).not.toHaveProperty('FiberDeviceType')
+  script({ '180A/7711': [] })
+  await connect(multimode)
+  expect(CurrentDeviceInfo.Name).toBe(multimode.advertising.localName)
   expect(central.calls.map(call => call.target)).not.toContain('180A/7708')
 })
 
@@ -208,6 +211,7 @@ describe('a connect fails', () => {
       10_000,
     ],
     ['a read is refused', multimode, () => script({ '180A/7704': new Error('refused') }), 0],
+    ['its type is cut short', multimode, () => script({ '8800/8820': [0, 0, 0] }), 0],
     ['the tester falls silent', copper, () => script({ '180A/7732': 'silence' }), 5000],
     [
       'the clock is refused',

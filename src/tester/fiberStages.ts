@@ -91,6 +91,8 @@ export async function readIdentity(
   const type = features.type
     ? await attempt.step(tester.getDeviceType(), `${name} Device Type read timed out.`)
     : undefined
+  // Without it the app would measure wrongly, and offer no test.
+  if (features.type && type == null) throw new Error('The answer to the type was cut')
   const { radioVersion } = read
   const calibrations = await readCalibrations(attempt, { type, radioVersion })
 

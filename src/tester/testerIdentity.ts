@@ -28,7 +28,7 @@ export const commonIdentity = (
   { id, advertising }: BlePeripheral,
   { name = '', serialNumber }: { name?: string; serialNumber?: string },
 ) => ({
-  Name: name.replaceAll('"', ''),
+  Name: name.replaceAll('"', '') || (advertising.localName ?? ''),
   MacAddress: id,
   SerialNumber: cutAtNul(serialNumber),
   IsConnected: true,
