@@ -44,6 +44,7 @@ import {
 } from './phoneFolders'
 import { addInspection, sealForCloud } from './resultFiles'
 import { changePhone, MustWait, type SyncContext } from './syncContext'
+import { tellTester } from './tellTester'
 import { throwAwayFolder, throwAwayResult } from './throwAway'
 
 /** What the phone does in the step in which the change leaves the queue. */
@@ -387,11 +388,15 @@ export async function prepare(
   if (top === Name.UsersFileName) {
     return (await context.rights.maySend(change)) ? () => sendUsers(context) : async () => nothing
   }
-  if (name === Name.DefaultProjectName) return async () => nothing
+  const stay = () => {
+    tellTester(change, 'staysHere')
+    return async () => nothing
+  }
+  if (name === Name.DefaultProjectName) return stay()
   const isFolder = Type === FileFolderType.FOLDER
   const project = Gone || isFolder ? undefined : await readProject(name)
   const organisation = project ? project.envelope.Data.organisation : Gone?.organisation
-  if (project?.envelope.Data.doNotSync === true) return async () => nothing
+  if (project?.envelope.Data.doNotSync === true) return stay()
   if (organisation && organisation !== context.organisation) {
     throw new CannotSend('otherOrganisation')
   }

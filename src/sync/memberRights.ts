@@ -15,7 +15,7 @@ import { ProjectRoleRepo } from '../repositories/projectRoles'
 import { type AsideReason, type DueChange, tryAgain } from '../repositories/queueLog'
 import { type ParentModal, Path } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
-import { forgetRefusals } from './drives/driveTrouble'
+import { tellOfProjectsAnew } from './drives/driveTrouble'
 import type { Settings } from './joinSettings'
 import { MustWait, type Rights } from './syncContext'
 
@@ -53,7 +53,7 @@ async function maySend(change: DueChange): Promise<boolean> {
 async function keepRole(project: string, role: Role | undefined): Promise<void> {
   const known = await ProjectRoleRepo.getRoleForProject(project)
   if ((known || undefined) === role) return
-  await forgetRefusals()
+  await tellOfProjectsAnew()
   if (!role) {
     await ProjectRoleRepo.delete(project)
     return

@@ -1,5 +1,4 @@
 // Works off the changes that wait for the cloud, the oldest first.
-import { CurrentProfile } from '../core/currentProfile'
 import { logError, logInfo, messageOf } from '../core/log'
 import {
   type AsideReason,
@@ -15,8 +14,8 @@ import {
 import type { StorageManager } from '../storage/storageManager'
 import { CannotSend, type Finish, hideDeleted, prepare } from './carryOut'
 import { CloudError, NameRefused } from './drives/cloudStore'
-import { tellOfMissingRight, tellOfOtherOwner } from './drives/driveTrouble'
 import { changePhone, type SyncContext } from './syncContext'
+import { tellTester } from './tellTester'
 
 /** How many results go up at once. */
 const AT_ONCE = 6
@@ -43,16 +42,6 @@ export type Tries = Map<number, number>
 const areRelated = (left: string, right: string): boolean =>
   `${left}/`.startsWith(`${right}/`) || `${right}/`.startsWith(`${left}/`)
 
-/** Or he would test all day for nobody. */
-function tellTester({ Path }: DueChange, reason: AsideReason): void {
-  const [, project = ''] = Path.split('/')
-  // What waits in other projects is not new to him.
-  if (reason === 'otherOrganisation' && project === CurrentProfile.Project.Name) {
-    tellOfOtherOwner(project)
-  }
-  if (reason === 'notAllowed') tellOfMissingRight(project)
-}
-
 /** False when it stays in the queue. Rejects with what keeps the others from going up, too. */
 async function setAside(
   context: SyncContext,
@@ -75,7 +64,7 @@ async function setAside(
     await keepAway(storage)
     await putAside(change, reason, storage)
   })
-  if (isResultUpload(change)) tellTester(change, reason)
+  tellTester(change, reason)
   return true
 }
 

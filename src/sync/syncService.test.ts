@@ -231,6 +231,28 @@ test('whoever tests for one organisation while he is with another hears it', asy
   expect(await save('2')).toEqual({ kind: 'elsewhere', of: 'Tower' })
 })
 
+test('whoever tests in the project that never leaves the phone hears it once', async () => {
+  await takePhone(GOOGLE_DRIVE, 'tom@org')
+  const job = await addJob()
+  const before = CurrentProfile
+  onTestFinished(() => setCurrentProfile(before))
+  const save = async (label: string) => {
+    const path = { ProjectName: 'Local Default', ProfileName: 'Riser', TestResultName: label }
+    await inOneStep(storage =>
+      queueChange(fileChange(UserAction.UPLOAD_TEST_RESULT, path), storage),
+    )
+    await syncNow()
+    await pause(0)
+    return driveTrouble.read()
+  }
+  setCurrentProfile(job)
+  expect(await save('1')).toBeUndefined()
+  setCurrentProfile({ ...job, Project: { ...job.Project, Name: 'Local Default' } })
+  expect(await save('2')).toEqual({ kind: 'staysHere', of: 'Local Default' })
+  await endDriveTrouble()
+  expect(await save('3')).toBeUndefined()
+})
+
 test('a user who has signed out hears no more answers', async () => {
   const phone = await takePhone(GOOGLE_DRIVE, 'max@org')
   await addJob()

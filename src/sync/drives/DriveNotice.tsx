@@ -23,6 +23,7 @@ export function DriveNotice() {
     noRoom: formatString(SyncComponent.NOROOM, Name.ProjectFolderName),
     noRight: `${notSent}${SyncComponent.NORIGHT}\n${SyncComponent.SAFEHERE}`,
     elsewhere: `${notSent}${SyncComponent.OTHERORGANIZATION}`,
+    staysHere: formatString(SyncComponent.STAYSHERE, trouble.of),
   }
   // Whoever came with a key needs another one.
   const canLogIn = trouble.kind === 'signIn' && isOwner

@@ -10,7 +10,7 @@ import { changeSettingsInTurn } from '../../repositories/projectSettings'
 import { TriggerManager } from '../../repositories/syncState'
 import { StorageManager } from '../../storage/storageManager'
 import { managerOf } from '../drives/driveManagers'
-import { driveTrouble, forgetRefusals } from '../drives/driveTrouble'
+import { driveTrouble, tellOfProjectsAnew } from '../drives/driveTrouble'
 
 const logFailure =
   (text: string) =>
@@ -41,7 +41,7 @@ export let signIns = 0
 export async function beginSession(user: UserInfo): Promise<void> {
   signIns++
   await ProjectRoleRepo.clear().catch(logFailure('The roles of the last user are not deleted'))
-  await forgetRefusals()
+  await tellOfProjectsAnew()
   await keepUser(user)
 }
 
