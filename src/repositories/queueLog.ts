@@ -166,7 +166,10 @@ export async function queueChange(change: QueuedChange, storage: StorageManager)
   storage.changer.afterwards(startQueue)
 }
 
-/** The changes that the organisation's folder has yet to follow, oldest first, one file each. */
+/**
+ * Nothing calls this: changes are queued by `queueChange` and read by the sync. The changes that the
+ * organisation's folder has yet to follow, oldest first, one file each.
+ */
 export class QueueLogManager {
   /** For a change that is on the disk already. Rejects with false when the entry could not be kept. */
   async createLog(

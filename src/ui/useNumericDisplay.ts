@@ -6,8 +6,6 @@ import {
   toLocalizedDecimalText,
 } from '../i18n/decimals'
 
-export { DEFAULT_DISPLAY_DECIMALS } from '../i18n/decimals'
-
 /**
  * What a field for a number shows. The screen keeps the value with a point; the user sees the
  * phone's separator. Leaving the field hands back the tidied value when it differs.

@@ -14,7 +14,7 @@ import { WiremapValues } from './WiremapValues'
 import { styleFor, WiremapSize, type WiremapStyle } from './wiremapStyle'
 import { type End, tapPosition, type Wiring } from './wiringEdits'
 
-export { WIREMAP_SIZE_PRESETS, WiremapSize } from './wiremapStyle'
+export { WiremapSize } from './wiremapStyle'
 
 interface MPOWiremapViewProps {
   fiberCount?: number
