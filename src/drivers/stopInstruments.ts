@@ -57,21 +57,23 @@ const attempt = (call: Call, name: string): Promise<unknown> =>
 const TRIES = 3
 const RETRY_MS = 500
 
-async function stopUnlessOff({ name, read, field, stop }: Output): Promise<void> {
+/** Answers whether it may have been on. */
+async function stopUnlessOff({ name, read, field, stop }: Output): Promise<boolean> {
   const { MacAddress } = CurrentDeviceInfo
   const state = (await attempt(read, name)) as Record<string, unknown> | null | undefined
-  if (state?.[field] === 0) return
+  if (state?.[field] === 0) return false
   for (let tries = 0; tries < TRIES; tries++) {
     if (tries > 0) await pause(RETRY_MS)
     const isThere = CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.MacAddress === MacAddress
-    if (!isThere) return
+    if (!isThere) break
     try {
       await stop(DeviceManagerProxy())
-      return
+      break
     } catch (error) {
       logInfo(`Error While Write ${name} Stop Command: ${error}`)
     }
   }
+  return true
 }
 
 /**
@@ -98,10 +100,10 @@ const faultLocator: Output = {
 
 /**
  * Has a connected MPO tester read its fibers again, which it does not while its fault locator is on: that
- * goes on when its screen is left. It never fails.
+ * goes on when its screen is left. It never fails, and answers whether the locator may have been on.
  */
-export async function stopFaultLocator(): Promise<void> {
-  if (CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.MPOTesterON) {
-    await stopUnlessOff(faultLocator)
-  }
+export async function stopFaultLocator(): Promise<boolean> {
+  return (
+    CurrentDeviceInfo.IsConnected && CurrentDeviceInfo.MPOTesterON && stopUnlessOff(faultLocator)
+  )
 }

@@ -2,9 +2,11 @@ import { useEffect, useState } from 'react'
 import { SetRefDetailInfo } from '../../../core/current'
 import { CurrentProfile } from '../../../core/currentProfile'
 import { useLiveValue } from '../../../core/liveValue'
+import { pause } from '../../../core/pause'
 import { useCurrent } from '../../../core/readers'
 import { useAppSelector } from '../../../core/store'
 import { formatTestTime } from '../../../core/times'
+import { getStreamLimit } from '../../../drivers/mpoStream'
 import { stopFaultLocator } from '../../../drivers/stopInstruments'
 import { WaveLength } from '../../../drivers/wavelengths'
 import { strings } from '../../../i18n/strings'
@@ -59,6 +61,21 @@ function MissingReference({ reference }: { reference: FiberReference }) {
   )
 }
 
+/**
+ * Switches off the fault locator, which may have been left on, and answers whether the tester has had the
+ * time to see its fibers since.
+ */
+function useSight(): boolean {
+  const [canSee, setCanSee] = useState(false)
+  useEffect(() => {
+    void stopFaultLocator().then(async wasOn => {
+      if (wasOn) await pause(getStreamLimit(CurrentProfile))
+      setCanSee(true)
+    })
+  }, [])
+  return canSee
+}
+
 /** Without any fiber the light may come from the other side. Told once, until one is lit again. */
 function OtherSideWarning({ hasFibers }: { hasFibers: boolean }) {
   const [isRead, setRead] = useState(false)
@@ -79,10 +96,8 @@ function OtherSideWarning({ hasFibers }: { hasFibers: boolean }) {
 /** What arrives of the light that an MPO tester sends through its fibers all the time. */
 export function FiberView() {
   const [reference] = useState(() => new FiberReference())
-  useEffect(() => {
-    void stopFaultLocator()
-    return () => reference.close()
-  }, [reference])
+  useEffect(() => () => reference.close(), [reference])
+  const canSee = useSight()
   const [wavelength, setWavelength] = useState<string>(WaveLength.ShortWaveLength_SM)
   const wiremap = useAppSelector(state => state.fiberDeviceWireMap.wiremapStatus)
   useCurrent(() => [SetRefDetailInfo, CurrentProfile])
@@ -120,7 +135,7 @@ export function FiberView() {
       </main>
       {hasFibers && <ReferenceFoot reference={reference} />}
       <MissingReference reference={reference} />
-      <OtherSideWarning hasFibers={hasFibers} />
+      {canSee && <OtherSideWarning hasFibers={hasFibers} />}
     </>
   )
 }
