@@ -3,7 +3,6 @@ import { logError, toJson } from '../../core/log'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { platform } from '../../platform/platform'
-import { FinishedFile } from '../../reports/options/FinishedFile'
 import { placeOfExport } from '../../repositories/exports'
 import { inApp } from '../../storage/fileManager'
 import { ActionButton } from '../../ui/ActionButton'
@@ -27,12 +26,10 @@ const tellFailure = (): void => ToastService.show(strings.Toast.FAILEDCSV, 'erro
 /** Of what the user has among his downloads, for other apps. */
 const placeOfCopy = (name: string): string => inApp(placeOfExport(name))
 
-async function handOver(way: 'openFile' | 'shareFile', name: string): Promise<void> {
+async function shareCopy(name: string): Promise<void> {
   const { share, files } = platform
   const copy = placeOfCopy(name)
-  const outcome = await (way === 'shareFile'
-    ? share.shareFile(copy, name.replace(/\.csv$/, ''))
-    : share.openFile(copy))
+  const outcome = await share.shareFile(copy, name.replace(/\.csv$/, ''))
   if (outcome === 'failed') tellFailure()
   if (!share.mayStillRead(outcome)) await files.remove(copy)
 }
@@ -42,7 +39,7 @@ export default function PreProdCSVExportScreen() {
   const [isExporting, setExporting] = useState(false)
   /** The name of the list that is among the downloads. */
   const [saved, setSaved] = useState<string>()
-  /** Handing it over needs another tap. */
+  /** Sharing it needs another tap. */
   const [isWaiting, setWaiting] = useState(false)
   const closing = useRef<AbortController>(undefined)
   useEffect(() => () => closing.current?.abort(), [])
@@ -53,6 +50,7 @@ export default function PreProdCSVExportScreen() {
     const { documents, files, share } = platform
     setExporting(true)
     setSaved(undefined)
+    setWaiting(false)
     try {
       const list = await fetchDeviceList(signal)
       await documents.download(list)
@@ -61,7 +59,7 @@ export default function PreProdCSVExportScreen() {
       if (share.canShare(list.name)) {
         await files.write(placeOfCopy(list.name), new Uint8Array(await list.arrayBuffer()))
         if (share.needsTap()) setWaiting(true)
-        else await handOver('shareFile', list.name)
+        else await shareCopy(list.name)
       }
     } catch (error) {
       if (signal.aborted) return
@@ -91,19 +89,22 @@ export default function PreProdCSVExportScreen() {
               {strings.Toast.FILESAVESUCCESSFULLY}
             </p>
           )}
+          {saved && isWaiting && (
+            <div className={styles.button}>
+              <ActionButton
+                tag="negative"
+                label={strings.SummaryAutoTestScreen.INSPECTION_SHARE}
+                onPress={() => {
+                  setWaiting(false)
+                  void shareCopy(saved)
+                }}
+                testID="ShareDevices"
+              />
+            </div>
+          )}
         </Section>
       </main>
       <HomeBottomTabInner />
-      {saved && isWaiting && (
-        <FinishedFile
-          path={saved}
-          onHandOver={way => {
-            setWaiting(false)
-            void handOver(way, saved)
-          }}
-          onClose={() => setWaiting(false)}
-        />
-      )}
     </CustomScreen>
   )
 }

@@ -70,6 +70,6 @@ test('where the phone wants another tap for it, the list waits', async () => {
   phone.share.isTapped = false
   await exportDevices()
   expect(phone.share.shared).toEqual([])
-  press('ShareReport')
-  expect(phone.share.shared).toHaveLength(1)
+  press('ShareDevices')
+  expect([phone.documents.saved.length, phone.share.shared.length]).toEqual([1, 1])
 })
