@@ -82,7 +82,9 @@ export default function ManageCloudUsersScreen() {
   }
   /** Managers see all projects; others none, until somebody chooses them. */
   const welcome = async (member: MemberEntry) => {
-    if (member.role !== Role.MANAGER && (await hasProjectsToGive())) setNewcomer(member)
+    if (member.role === Role.MANAGER) return
+    // He can be given some later, too.
+    if (await hasProjectsToGive().catch(() => false)) setNewcomer(member)
   }
   const share = async (member: CloudUserEntry, end: number, code: string) => {
     await shareKey(member, end, code).catch(() =>

@@ -1,3 +1,5 @@
+// An owner whose folder takes no files gets another one, as Google asks of him, and his managers get new
+// keys. What they have made for the old folder would stay on their phones.
 import { hasCreated } from '../../core/cloudUser'
 import { ActionFileType, LogCategory } from '../../core/constants'
 import { logError } from '../../core/log'
@@ -5,13 +7,10 @@ import { ProjectRepo } from '../../repositories/projectRepo'
 import { changeProjectSettings } from '../../repositories/projectSettings'
 import { StorageManager } from '../../storage/storageManager'
 
-// An owner whose folder takes no files gets another one, as Google asks of him, and his managers get new
-// keys. What they have made for the old folder would stay on their phones.
-
 const logFailure = (error: unknown): void =>
   logError('Projects stay with the old folder', LogCategory.DATABASE, error)
 
-/** Projects that the user has made for another folder than this, and that never arrived there. */
+/** Projects that the user has made for another folder than this, and that never arrived there. Never rejects. */
 export async function findProjectsLeft(organisation: string): Promise<string[]> {
   const left: string[] = []
   try {
