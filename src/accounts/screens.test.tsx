@@ -2,12 +2,13 @@
 import { act, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { CloudStorageType, Role } from '../core/constants'
-import { setCurrentUser } from '../core/current'
+import { CurrentUser, setCurrentUser } from '../core/current'
 import type { UserInfo } from '../core/records'
 import { ProjectRoleRepo } from '../repositories/projectRoles'
 import { TriggerManager } from '../repositories/syncState'
 import { writeUsers } from '../storage/usersFile'
-import { isSignInLost } from '../sync/drives/driveTrouble'
+import { DriveNotice } from '../sync/drives/DriveNotice'
+import { isSignInLost, loseSignIn } from '../sync/drives/driveTrouble'
 import { navigationRef } from '../ui/navigation'
 import { StackView } from '../ui/StackView'
 import { phone, press, setUpPhone, show, showScreen, textOf, until, wait } from '../ui/testFrame'
@@ -31,8 +32,14 @@ const owner: UserInfo = {
 }
 const signIn = (user: UserInfo) => act(async () => setCurrentUser(user))
 
+const Home = () => (
+  <>
+    <TopHeaderComponent />
+    <DriveNotice />
+  </>
+)
 const routes = {
-  NewHomeScreen: { load: async () => ({ default: TopHeaderComponent }) },
+  NewHomeScreen: { load: async () => ({ default: Home }) },
   LoginScreen: { load: async () => ({ default: LoginScreen }) },
   UserScreen: { load: async () => ({ default: UserScreen }) },
 }
@@ -97,6 +104,19 @@ test('the account menu offers a login to those who need one', async () => {
   // He only opens his own drive once more.
   expect(screen.queryByTestId('GoogleDriveTab')).toBeNull()
   expect(screen.queryByTestId('UserLogin')).toBeNull()
+})
+
+test('an owner whose drive has closed is led to the login, and a member hears that he has to log out first', async () => {
+  await open()
+  await signIn({ ...owner, isSuperUser: false, role: Role.MANAGER })
+  act(() => loseSignIn(CurrentUser))
+  await until(() => expect(textOf('PopupModal')).toContain('Log out, then log in again'))
+  expect(screen.queryByTestId('errCancelBtn')).toBeNull()
+  await signIn(owner)
+  expect(textOf('PopupModal')).toContain('Please log in again')
+  press('errOkBtn')
+  await until(() => expect(route()).toBe('LoginScreen'))
+  expect(screen.queryByTestId('PopupModal')).toBeNull()
 })
 
 test('whoever logs out works alone at once', async () => {
