@@ -38,8 +38,9 @@ function NextCable() {
   const label = useCurrent(labelOfJob)
   return (
     <ActionButton
-      label={strings.home_Autotest.NEXTCABLE + label}
+      label={`${strings.home_Autotest.NEXTCABLE}\n${label}`}
       fitLabel
+      textStyle={{ whiteSpace: 'pre-line' }}
       onPress={() => navigation.dispatch(toHub())}
       testID="NextCable"
     />
