@@ -21,6 +21,7 @@ import { TRCRepo } from '../repositories/networkRepos'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { TriggerManager } from '../repositories/syncState'
+import { MARK, NEW_HERE } from '../settings/storage/restoredData'
 import { checkForUpdates, nextRoutes, runStartup } from './startup'
 
 let phone: MemoryPlatform
@@ -100,6 +101,23 @@ test.each([
     expect(await getLastUsedJob('SMF')).toEqual({ projectName: project, jobName: name })
   },
 )
+
+test('a phone that has got the data of another has a project chosen, and misses none of its own', async () => {
+  await start()
+  store.dispatch({ type: 'SET_FIRST_TIME', payload: false })
+  await ProjectRepo.createProject({ Name: 'Tower' })
+  const job = copyTemplateJob('SMF')!
+  Object.assign(job, { ProfileName: 'Floor', Project: { ...job.Project, Name: 'Tower' } })
+  await ProfileRepo.createProfile(job)
+  await phone.files.remove('Marvex/Projects/Local Default')
+  await phone.files.write(MARK, NEW_HERE)
+
+  await start()
+  expect([CurrentProfile.ProfileName, lostJob.read()]).toEqual(['Floor', undefined])
+  phone.device.system = 'web'
+  expect(await nextRoutes()).toEqual(['NewHomeScreen', 'ProjectListScreen'])
+  expect(await nextRoutes()).toEqual(['NewHomeScreen'])
+})
 
 test('the room of a copy that the app could not end is free after the next start', async () => {
   store.dispatch({ type: 'SET_FIRST_TIME', payload: false })

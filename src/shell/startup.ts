@@ -21,7 +21,7 @@ import { loadFirmwareFiles } from '../drivers/firmwareFiles'
 import { followCertificateReportConfig } from '../factory/certificate/cloudDocuments'
 import { platform } from '../platform/platform'
 import { followRename } from '../projects/currentJob'
-import { reopenJob } from '../projects/lostJob'
+import { leaveLostJob, reopenJob } from '../projects/lostJob'
 import { initializeDefaultFiberLimits } from '../projects/templateJobs'
 import { CablesRepo } from '../repositories/cablesRepo'
 import { changeSettings } from '../repositories/changeSettings'
@@ -209,6 +209,8 @@ export async function runStartup(): Promise<void> {
     await checkAppVersionAndSyncDefaultProfiles()
     // The home screen shows the job, so it waits for it.
     await reopenCurrentJob()
+    // Nobody misses the job that was open before.
+    if (isProjectUnchosen) await leaveLostJob()
     await loadMasterData()
     restoreUser(saved)
     void openDrive()
