@@ -149,6 +149,15 @@ describe('a copper cable with an unsaved result', () => {
     expect([textOf('TestLabel'), textOf('TestSaved')]).toEqual(['A/1.3', 'Saved'])
   })
 
+  test('has the only label of its job: the next one gets that, too, or its user goes for another', async () => {
+    await writeLabels(pathOfJob(CurrentProfile), ['A-0001'])
+    await answer('TestSave')
+    await answer('TestStart')
+    expect(textOf('PopupModal')).toContain('Current label A-0001 has already been used')
+    await answer('errCancelBtn')
+    expect(getActiveRouteName()).toBe('Home_AutoTest')
+  })
+
   test('can be saved under the label on the cable', async () => {
     phone.textRecognition.lines = ['CAT 6A', 'A-OO42']
     await answer('TestSaveAs')
