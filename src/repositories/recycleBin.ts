@@ -1,4 +1,5 @@
 // What the recycle bin holds, and how it comes back.
+import { isCloudMember } from '../core/cloudUser'
 import { ActionFileType, UserAction } from '../core/constants'
 import { newIdentity } from '../core/identity'
 import { Name } from '../core/names'
@@ -339,23 +340,45 @@ export async function restoreRecycled(
   return []
 }
 
-/** They are out of sight at once. The marked names tell the cloud's download not to bring them back. */
+/** Whether the cloud may have a project, and bring back what was deleted of it. */
+async function isShared(ProjectName: string): Promise<boolean> {
+  if (isCloudMember()) return true
+  for (const folder of placesOf('project', { ProjectName })) {
+    const path = `${folder}/${Name.Projectsettings}`
+    const file = (await exists(path)) && parseRecord(await MarvexFileManager.readFile(path))
+    if (file && (file.Data.organisation || file.Data.IsLocal === false)) return true
+  }
+  return false
+}
+
+/**
+ * They are out of sight at once. The marked names tell the cloud's download not to bring them back, and
+ * the sync deletes them; what only this phone has is gone at once.
+ */
 export const deleteRecycled = (
   place: Place,
   names: readonly string[],
   onProgress?: Progress,
 ): Promise<void> => {
   const placeOf = (name: string) => placesOf(levelOf(place), pathIn(place, name))[1]
+  const projectOf = (name: string) => place.ProjectName ?? name
   return changeInGroups(
     names,
     RESULTS_AT_ONCE,
     group =>
-      moveInTurn(storage =>
-        replaceEach(
+      moveInTurn(async storage => {
+        const projects = [...new Set(group.map(projectOf))]
+        const areShared = await Promise.all(projects.map(isShared))
+        const shared = projects.filter((_, index) => areShared[index])
+        const isMarked = (name: string) => shared.includes(projectOf(name))
+        await replaceEach(
           storage,
-          group.map(name => [placeOf(name), placeOf(Name.LocalPDeleted + name)]),
-        ),
-      ),
+          group.filter(isMarked).map(name => [placeOf(name), placeOf(Name.LocalPDeleted + name)]),
+        )
+        for (const name of group.filter(name => !isMarked(name))) {
+          await storage.changer.deleteFileOrFolder(placeOf(name))
+        }
+      }),
     { onProgress },
   )
 }

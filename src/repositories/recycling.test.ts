@@ -306,6 +306,18 @@ describe.each(levels)('%s in the bin', (_, place, names, recycle, entries) => {
   })
 })
 
+test.each([
+  ['only this phone has it', {}, 0],
+  ['an organisation may have it', { organisation: 'mark' }, 1],
+])('what is deleted for good leaves the phone at once when %s', async (_, settings, left) => {
+  const project = { projectId: 'Tower', IsLocal: true, Users: {}, ...settings }
+  await storage.writeFile(project, ActionFileType.PROJECTSETTING, { ProjectName: 'Tower' })
+  await recycleResults(job, results)
+  await deleteRecycled(job, results.slice(0, 1))
+  expect(await listRecycled(job)).toEqual(results.slice(1))
+  expect(await filesOf('RecycleBin')).toHaveLength(results.length - 1 + left)
+})
+
 test('what was thrown away follows its job and its project to their new names', async () => {
   await recycleResults(job, results)
   await ProfileRepo.update_ProfileName('K1', 'J1', 'Tower')
