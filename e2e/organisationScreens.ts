@@ -97,7 +97,7 @@ export class ProjectMembers {
     await this.app.byTestId('userItem').filter({ hasText: email }).waitFor({ state: 'detached' })
   }
 
-  /** He then answers for it in place of whoever has made it. */
+  /** He then answers for it in place of its creator. */
   async handOver(email: string): Promise<void> {
     await this.app.byTestId('editCreator').click()
     await this.app.byTestId('ManagerRow').filter({ hasText: email }).click()

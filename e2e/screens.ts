@@ -11,7 +11,7 @@ export async function openHome(options?: OpenOptions): Promise<Home> {
   return new Home(app)
 }
 
-/** The home screen of whoever opens the app in a browser of his own, with or without data in it. */
+/** The home screen of a user who opens the app in a browser of his own, with or without data in it. */
 export async function openHomeIn({ page, context }: MortalBrowser): Promise<Home> {
   const app = new App(page, context)
   await page.goto(inject('address'))

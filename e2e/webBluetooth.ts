@@ -5,7 +5,7 @@ import { type Peripheral, type Report, Surroundings } from './surroundings'
 interface Air {
   /** The user's next choice in the browser's list; none when the list is closed. */
   chosen?: string
-  /** The peripheral sends a value to whoever has subscribed. */
+  /** The peripheral sends a value to pages that have subscribed. */
   report(name: string, target: string, bytes: number[]): void
   /** The peripheral goes out of reach for a moment. */
   drop(name: string): void

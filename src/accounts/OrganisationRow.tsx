@@ -45,7 +45,7 @@ export const OrganisationHeader = ({ children }: { children?: ReactNode }) => (
   </header>
 )
 
-/** The same as the way to the account of whoever is signed in. */
+/** The same as the way to the account of the signed-in user. */
 export function AccountButton(state: OrganisationRowProps) {
   const { navigate } = useNavigation()
   const isSignedIn = useCurrent(() => Boolean(CurrentUser.Email))

@@ -119,7 +119,7 @@ test('an owner whose drive has closed is led to the login, and a member hears th
   expect(screen.queryByTestId('PopupModal')).toBeNull()
 })
 
-test('whoever logs out works alone at once', async () => {
+test('a user who logs out works alone at once', async () => {
   await open()
   await signIn(owner)
   press('AccountMenu')

@@ -86,7 +86,7 @@ export const getCurrentProfile = (): ProjectProfileModel => CurrentProfile
 
 /**
  * Differs from job to job, and stays when the job is changed. A screen on which a job is edited keeps an
- * eye on it: taps and testers change the current job only where the user waits for that, but whoever
+ * eye on it: taps and testers change the current job only where the user waits for that, but a colleague who
  * removes it in the cloud does so at any time, and another job takes its place.
  */
 export const getCurrentJobKey = (): string =>

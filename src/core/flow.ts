@@ -37,7 +37,7 @@ export class Task<Event extends string> {
     this.onEnd(() => clearTimeout(timer))
   }
 
-  /** Whoever waits for an answer that comes after the end waits for ever, and does nothing more. */
+  /** Never settles once the task is over. */
   answer<T>(promise: Promise<T>): Promise<T> {
     return new Promise((resolve, reject) => {
       promise.then(

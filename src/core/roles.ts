@@ -52,7 +52,7 @@ const rolesInProjects: readonly unknown[] = [Role.LEADER, Role.OPERATOR, Role.VI
 
 export const isRoleInProject = (role: unknown): role is Role => rolesInProjects.includes(role)
 
-/** Whoever has one acts on every project with it. */
+/** Roles that hold in every project. */
 export const isManagerRole = (role: Role | undefined): boolean =>
   role === Role.SUPER_USER || role === Role.MANAGER
 

@@ -113,7 +113,7 @@ const simplexReading = ({ loss }: Fiber): SimplexReading => ({
   long_ADC_Count: countAfter(loss.long),
 })
 
-/** Whoever asks takes a reference: the fiber comes between the cords afterwards. */
+/** Asked for while a reference is taken: the fiber comes between the cords afterwards. */
 export const hearSimplexCords = (): SimplexReading => ({
   ...simplexReading(cords),
   timeStamp: Date.now(),

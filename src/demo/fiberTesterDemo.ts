@@ -423,7 +423,7 @@ export class FiberTesterDemoManager implements FiberTester {
     this.calibrate({ darkCount })
     return darkCount
   }
-  /** Whoever asks for its dark voltage has unplugged it. */
+  /** Its dark voltage is asked for when nothing is plugged in. */
   async startDarkVoltageNotification(): Promise<void> {
     this.timers.repeat('darkVoltage', READING_MS, async () =>
       raiseTesterEvent('DARK_VOLTAGE_STATUS', await this.getDARK_VOLT()),

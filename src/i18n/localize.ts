@@ -62,7 +62,7 @@ export function createStrings(englishTable: Strings, partner?: PartnerContact) {
     strings: sections as unknown as Strings,
     /**
      * The texts are those of a language from now on, and English where it has none. Each section stays
-     * the same object, so that whoever holds one has its new texts too.
+     * the same object, so that code that holds one has its new texts too.
      */
     speak: (table: Translation) => {
       const spoken = table === englishTable ? english : overlay(english, branded(table))

@@ -26,7 +26,7 @@ export const dayStamp = (date = new Date()): number =>
 
 let isInspectedInThisRun = false
 
-/** Only then is a limit carried over: whoever has just opened the app may have another job before him. */
+/** Only then is a limit carried over: after a start of the app, another job may be due. */
 export function noteInspected(): void {
   isInspectedInThisRun = true
 }

@@ -307,7 +307,7 @@ export class ProbeLink {
       this.missed = 0
       if (this.state.read().notice && !this.video.isBehind) this.explain(null)
     }
-    // Whoever looks at a still picture is not disturbed.
+    // A user who looks at a still picture is not disturbed.
     if (connected || !hasCome || isPaused || ++this.missed < MOST_MISSED) return
     this.missed = 0
     if (Date.now() < this.rejoinedAt + REJOIN_MS) return

@@ -40,7 +40,7 @@ function createWifi(phone: ProbePlugin): ProbeWifi {
   }
 }
 
-/** Asks through the network of the probe. Whoever reads the answer sets the pace at which it comes. */
+/** Asks through the network of the probe. The answer comes as fast as the caller reads it. */
 const createRequest =
   (phone: ProbePlugin): SendRequest =>
   async (url, { signal } = {}) => {

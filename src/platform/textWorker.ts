@@ -74,6 +74,6 @@ class Reader {
 }
 
 const opening = Reader.open()
-// Whoever has a photo to read is told.
+// Each call of the reader hears of a failure.
 opening.catch(ignore)
 answerCalls<TextParts>({ reader: () => opening })

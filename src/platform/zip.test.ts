@@ -46,7 +46,7 @@ test('a folder comes back whole, and other programs can read the archive', async
   expect(shares.filter(share => share === 1)).toHaveLength(2)
 })
 
-test('a long file is packed and unpacked in parts, whoever has packed it', async () => {
+test('a long file is packed and unpacked in parts, whichever program has packed it', async () => {
   const long = new Uint8Array(9_000_000).map((_, index) => (index * index) >> 7)
   await files.write('A/1.json', 'before')
   await files.write('A/Mill.zip', long)

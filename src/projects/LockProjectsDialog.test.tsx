@@ -44,7 +44,7 @@ test('a project that cannot be locked is named, and keeps none of the others ope
   expect(await readLocked()).toEqual(['Mill'])
 })
 
-test('whoever cancels keeps the rest as it is', async () => {
+test('a user who cancels keeps the rest as it is', async () => {
   const { apply } = phone.files
   let goOn = () => {}
   phone.files.apply = async changes => {

@@ -37,7 +37,7 @@ const limitedRoles: unknown[] = ['', undefined, Role.OPERATOR, Role.VIEWER]
 
 export function canRename(project: ProjectListEntry): boolean {
   if (project.IsLock && !isManager()) return false
-  // What stays on this phone belongs to whoever holds it.
+  // What stays on this phone belongs to its user.
   if (!isCloudUser() || project.doNotSync) return true
   return !limitedRoles.includes(project.roleInProject) || hasCreated(project)
 }

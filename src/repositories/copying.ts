@@ -198,7 +198,7 @@ async function copyJobOfProject(
 }
 
 /**
- * Copies a project with its jobs. The copy belongs to whoever makes it, is unlocked and has no members.
+ * Copies a project with its jobs. The copy belongs to the user, is unlocked and has no members.
  * Its tests go on where those of the original are, or without results at the first label.
  */
 export const copyProject = (

@@ -4,7 +4,7 @@ import { logError } from '../core/log'
 import { MarvexFileManager } from '../storage/fileManager'
 import { pathSegment } from '../storage/segments'
 
-/** Each kind has a folder of its own: whoever empties one leaves what others are making. */
+/** Each kind has a folder of its own: emptying one leaves files that are being made in another. */
 export const exportKinds = ['exports', 'reports', 'pictures', 'keys'] as const
 type ExportKind = (typeof exportKinds)[number]
 

@@ -48,7 +48,7 @@ export function isCurrentJob({ ProjectName, ProfileName }: JobPath): boolean {
 }
 
 /**
- * The lock for whatever changes a job or moves it. Whoever has it asks only then where the job lies,
+ * The lock for whatever changes a job or moves it. Its holder asks only then where the job lies,
  * and takes what stays from the job as it is then, or the file would get back what another change has
  * just replaced.
  */

@@ -17,7 +17,7 @@ export function keepTestedJob(findJob: FindJob): () => void {
 
 /**
  * For a project or one job of it. Asked for when its turn has come: a tester may bring a job after the
- * user was asked, and a series may begin. Whoever can open another job need not keep the current one.
+ * user was asked, and a series may begin. A caller that can open another job need not keep the current one.
  */
 export function refuseInUse(
   { ProjectName, ProfileName }: Partial<JobPath>,

@@ -164,7 +164,7 @@ export class MasterList<T> {
     return (await readShippedRows(file, columns)).map(toRecord)
   }
 
-  /** The newest first: whoever corrects a file may give it another name. */
+  /** The newest first: a corrected file may have another name. */
   listUserFiles(): Promise<string[]> {
     return listTables(this.table.userFiles)
   }

@@ -10,7 +10,7 @@ import { queueChange } from './queueLog'
 /** Tells apart the organisations, by their folders, for which projects are made. */
 export const markOf = (folder: string | undefined): string => checksumOf(folder).slice(0, 12)
 
-/** Of the signed-in user's. Undefined for whoever works alone. */
+/** Of the signed-in user's. Undefined for a user who works alone. */
 export const organisationMark = (): string | undefined =>
   isCloudMember() ? markOf(CurrentUser.sharedfodlerurl) : undefined
 

@@ -14,7 +14,7 @@ import { type FromCloud, queueChange } from './queueLog'
 
 const { PROJECTSETTING, RESTOREPROJECTSETTING } = ActionFileType
 
-/** Whoever saves, copies or renames is done, and all changes are made together. */
+/** Saves, copies and renames that run are done before, and all changes are made together. */
 export const moveInTurn = (move: (storage: StorageManager) => Promise<void>): Promise<void> =>
   renameInTurn(() => changeSettingsInTurn(() => inOneStep(move)))
 

@@ -28,7 +28,7 @@ test.each([
 
 beforeEach(() => void useMemoryPlatform())
 
-test('whoever asks again hears of results that are new, and of those that are gone', async () => {
+test('a second reading has the results that are new, and not those that are gone', async () => {
   const job = { ProjectName: 'Tower', ProfileName: 'Riser' }
   const read = async () => (await readResultNames(job)).map(({ LabelName }) => LabelName)
   expect(await read()).toEqual([])

@@ -67,7 +67,7 @@ export function findTestedLabels(
 
 const rememberedNames = new RememberedNames()
 
-/** Whoever asks again and again has the folder listed only once. */
+/** The folder is listed only for the first call. */
 async function listRemembered(
   job: JobPath,
   isWanted?: (storedName: string) => boolean,

@@ -127,7 +127,7 @@ let running: Promise<boolean> | undefined
 
 /**
  * Deletes all that the user has stored, signs him out and restarts the app as a new one. False when it
- * should be tried again: until then the app goes on, with all its data or as a new one. Whoever asks again
+ * should be tried again: until then the app goes on, with all its data or as a new one. A second call
  * meanwhile gets the same answer.
  */
 export function resetApplication(): Promise<boolean> {

@@ -17,7 +17,7 @@ import { StackView } from '../ui/StackView'
 import { closeApp, isAppClosing } from './closeApp'
 import { routes } from './routes'
 
-/** The app speaks the language of the settings, whoever changes them. */
+/** The app speaks the language of the settings, also when a restored backup changes them. */
 function useLanguage(): void {
   const chosen = useAppSelector(state => state.settingInfo.localization)
   useEffect(() => void changeLanguage(chosen), [chosen])

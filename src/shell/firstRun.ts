@@ -37,7 +37,7 @@ async function readDataVersion(): Promise<string | undefined> {
   return MarvexFileManager.readFile(DATA_VERSION)
 }
 
-/** Once: whoever sets a limit to what was the default in an earlier version keeps it. */
+/** Once: a user who sets a limit to what was the default in an earlier version keeps it. */
 function limitSteps(): Step[] {
   const storage = new StorageManager()
   return [

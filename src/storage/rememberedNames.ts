@@ -36,7 +36,7 @@ export class RememberedNames {
     const end = path.lastIndexOf('/')
     const name = path.slice(end + 1)
     const change = (names: Set<string>) => (isThere ? names.add(name) : names.delete(name))
-    // Whoever waits for a list that cannot be read hears of it.
+    // The caller of `list` hears that a folder cannot be read.
     this.folders.get(path.slice(0, end))?.then(change, () => {})
   }
 }

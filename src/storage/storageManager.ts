@@ -203,7 +203,7 @@ export class StorageManager {
 
   private async readProjectSettings({ ProjectName = '' }: ParentModal) {
     const read = () => this.readIfSound(Kind.PROJECTSETTING, { ProjectName })
-    // Whoever asks at the same time gets the same identity.
+    // Calls at the same time get the same identity.
     return (
       (await read()) ??
       recreating(async () => (await read()) ?? this.recreateProjectSettings(ProjectName))

@@ -36,7 +36,7 @@ export async function readUsers(): Promise<CloudUserEntry[]> {
       await writeList(Name.UsersFileName, copy)
       return copy.Users
     }
-    // Whoever took the rest for the whole list would write it back.
+    // A caller that took the rest for the whole list would write it back.
     if (list) throw new Error('The list of users is incomplete and has no copy.')
   }
   logInfo('READING USERS FILE BUT NOT FOUND, RETURNING EMPTY USERS ARRAY:::::')

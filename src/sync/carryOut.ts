@@ -349,7 +349,7 @@ async function prepareResult(
     const old = await removeOldNames(context, change, job, place)
     return async storage => {
       if (!isLive) return
-      // Whoever has changed or moved it meanwhile has queued that.
+      // What has changed or moved it meanwhile is queued.
       const isThere = await MarvexFileManager.folderExists(path)
       const isSame = isThere && (await MarvexFileManager.readFile(path)) === text
       if (isSame && sealed !== text) await storage.changer.writeText(path, sealed)
@@ -372,7 +372,7 @@ async function waitForTransfer({ root, tree }: SyncContext, names: readonly stri
   if (moved) throw new MustWait(`"${moved.name}" is being moved`)
 }
 
-/** Whoever has made it on this phone may sign in again. */
+/** The user who has made it on this phone may sign in again. */
 async function isNewJob(context: SyncContext, { UserAction: action }: DueChange, path: string) {
   const job = action === UserAction.CREATE_CLOUD_JOB ? await readPhoneFolder(JOB, path) : undefined
   return job !== undefined && (await isNewHere(context, job))

@@ -67,7 +67,7 @@ async function identify(
   const record = known && (await context.records.folderOf(known))
   if (record && record.tag === folder.settings?.tag) return known
   const settings = await readCloudSettings(context, folder)
-  // Broken ones are replaced by whoever knows them.
+  // Broken ones are replaced by a phone that knows them.
   if (!settings) return known
   const own = settings.Data[level.identity]
   if (typeof own !== 'string' || !own) return undefined
@@ -86,7 +86,7 @@ export async function describeFolder(
   return { ...folder, identity: settings && (await identify(context, level, folder, parent)) }
 }
 
-/** `isFresh`: for whoever is about to make or delete something. */
+/** `isFresh`: for a caller that is about to make or delete something. */
 export async function listCloudFolders(
   context: SyncContext,
   level: Level,

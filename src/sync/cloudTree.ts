@@ -97,7 +97,7 @@ export class CloudTree {
     )
   }
 
-  /** For whoever is about to make or delete something. */
+  /** For a caller that is about to make or delete something. */
   async listAfresh(parent: string): Promise<CloudItem[]> {
     const listed = await this.store.list(parent)
     const ids = new Set(listed.map(({ id }) => id))

@@ -69,7 +69,7 @@ async function purgeResults(
   const job = files.length > 0 && (await findFolder(JOB, path))
   if (!job) return
   const marked = files.filter(name => isMarked(restoreSanitizedFileName(name)))
-  // Whoever answers for the project keeps all that he threw away.
+  // The user who answers for the project keeps all that he threw away.
   const isKeeper =
     CurrentUser.role === Role.SUPER_USER ||
     (CurrentUser.role === Role.MANAGER && hasCreated(project.envelope.Data))
@@ -86,7 +86,7 @@ async function purgeResults(
       await storage.changer.deleteFileOrFolder(`${folder}/${name}`)
     }
     const names = marked.map(name => sanitizeFileName(withoutMark(restoreSanitizedFileName(name))))
-    // Whoever has tested the others may bring them back for everybody.
+    // The colleagues who have tested the others may bring them back for everybody.
     const changes = { ...markAs('', names), ...markAs(undefined, others) }
     await context.records.noteResults(job.identity, changes, storage)
   })

@@ -26,7 +26,7 @@ async function listForgotten(
     name => !known[name] && !held.includes(`${job.path}/${Path.TestResultsPath}/${name}`),
   )
   if (unknown.length === 0) return []
-  // Whoever fetches no results may have them there all the same.
+  // A phone that fetches no results may have them there all the same.
   const there = await findCloudResults(context, project, job)
   return unknown.filter(name => !there?.has(name))
 }

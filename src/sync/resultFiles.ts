@@ -15,7 +15,7 @@ interface StoredResult {
 
 const isNobody = (text: string | undefined): boolean => !text || text === '-'
 
-/** Whoever sends a result that names nobody has tested it himself. */
+/** A user who sends a result that names nobody has tested it himself. */
 function nameOperator(result: StoredResult, users: readonly CloudUserEntry[]): StoredResult {
   const { PJD } = result
   const email = CurrentUser.Email

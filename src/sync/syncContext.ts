@@ -53,7 +53,7 @@ export class SyncEnded extends Error {}
 /** Something has to happen elsewhere first. */
 export class MustWait extends Error {}
 
-/** Ends with the session of whoever is signed in now. */
+/** Ends with the session of the user who is signed in now. */
 export function followSession(signal?: AbortSignal): () => void {
   const { Email, sharedfodlerurl } = CurrentUser
   return () => {

@@ -140,7 +140,7 @@ export class SyncRecords {
     if (changed) await this.write('organisation', changed, storage)
   }
 
-  /** What was thrown away here stays away, whoever brings it back elsewhere. */
+  /** What was thrown away here stays away, also when a colleague brings it back on his phone. */
   hide(identities: readonly string[], storage: StorageManager): Promise<void> {
     return this.changeOrganisation(storage, known => ({
       ...known,

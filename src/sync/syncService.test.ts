@@ -171,7 +171,7 @@ test('a member may go on in a project that others rename', async () => {
   expect(await ProjectRoleRepo.getRoleForProject('Mast')).toBe(Role.OPERATOR)
 })
 
-test('whoever loses the right to test hears it each time, and sends it all once he has it again', async () => {
+test('a member who loses the right to test hears it each time, and sends it all once he has it again', async () => {
   await takePhone(GOOGLE_DRIVE, 'pat@org')
   await addJob()
   await syncNow()
@@ -197,7 +197,7 @@ test('whoever loses the right to test hears it each time, and sends it all once 
   }
 })
 
-test('whoever may test is not told that he may not, whatever others have tested on his phone', async () => {
+test('a member who may test is not told that he may not, whatever others have tested on his phone', async () => {
   await takePhone(GOOGLE_DRIVE, 'pat@org')
   const job = await addJob()
   await syncNow()
@@ -210,7 +210,7 @@ test('whoever may test is not told that he may not, whatever others have tested 
   expect(driveTrouble.read()).toBeUndefined()
 })
 
-test('whoever tests for one organisation while he is with another hears it', async () => {
+test('a member who tests for one organisation while he is with another hears it', async () => {
   const phone = await takePhone(GOOGLE_DRIVE, 'zoe@org')
   const job = await addJob()
   await syncNow()
@@ -231,7 +231,7 @@ test('whoever tests for one organisation while he is with another hears it', asy
   expect(await save('2')).toEqual({ kind: 'elsewhere', of: 'Tower' })
 })
 
-test('whoever tests in the project that never leaves the phone hears it once', async () => {
+test('a member who tests in the project that never leaves the phone hears it once', async () => {
   await takePhone(GOOGLE_DRIVE, 'tom@org')
   const job = await addJob()
   const before = CurrentProfile

@@ -1,4 +1,4 @@
-// The sync as the app runs it: one cycle at a time, for whoever is signed in.
+// The sync as the app runs it: one cycle at a time, for the signed-in user.
 import { isCloudMember } from '../core/cloudUser'
 import { LogoutType } from '../core/constants'
 import { CurrentUser, setCurrentUser } from '../core/current'
@@ -57,7 +57,7 @@ async function openSession(store: CloudStore, confirm: () => void): Promise<Sess
     session.hasResults = hasResults
     return session
   }
-  // Whoever signs in begins with it.
+  // The next user to sign in begins with it.
   if (session) isHousekeeping.set(true)
   const organisation = organisationMark()!
   session = {
@@ -173,7 +173,7 @@ async function run(): Promise<SyncOutcome> {
   return outcome
 }
 
-/** Answers how it went. Whoever asks while a cycle runs waits for that one, which takes new changes along. */
+/** Answers how it went. A call while a cycle runs waits for that one, which takes new changes along. */
 export function syncNow(): Promise<SyncOutcome> {
   if (running) isWantedAgain = true
   running ??= run()

@@ -107,7 +107,7 @@ export function showOnTester(
   return end
 }
 
-/** For whoever looks at the cable, not at the phone. A live port has no verdict. */
+/** For a technician who looks at the cable, not at the phone. A live port has no verdict. */
 export function soundVerdict({ TestStatus }: Pick<AnyTestResult, 'TestStatus'>): void {
   if (TestStatus === Status.INFO) return
   const sounds = new SoundManager()

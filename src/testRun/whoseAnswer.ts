@@ -83,7 +83,7 @@ export function awaitAnswer(purpose: Purpose, { isTimed = true } = {}): void {
   question = { purpose, at: now(), isTimed }
 }
 
-/** Whoever took the reference has gone: what still comes must not become one. */
+/** The screen that took the reference has gone: what still comes must not become one. */
 export function giveUpReference(): void {
   if (question?.purpose === 'reference') expectNothing()
   if (pending?.purpose === 'reference') pending = undefined

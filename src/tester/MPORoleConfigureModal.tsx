@@ -14,7 +14,7 @@ interface MPORoleConfigureModalProps {
 /** Asks what an MPO tester is to be that has no role yet. */
 export function MPORoleConfigureModal({ answer }: MPORoleConfigureModalProps) {
   const [role, setRole] = useState<DeviceRole>(DeviceRole.Main)
-  // Whoever leaves the screen leaves the question.
+  // Leaving the screen leaves the question.
   useFocusEffect(useCallback(() => () => answer(), [answer]))
   const texts = strings.TesterComponent
   return (

@@ -196,7 +196,7 @@ function onWiremapStatusRecevied(report: Report): void {
   else receiveFiberStatus(report as FiberWiremapStatus)
 }
 
-/** One listener for the whole app, whoever starts the reports. */
+/** One listener for the whole app, whichever screen has the reports started. */
 export function listenToWiremap(): void {
   listener?.remove()
   listener = onTesterEvent('WIREMAP_STATUS_GLOBAL', onWiremapStatusRecevied)

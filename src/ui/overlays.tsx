@@ -105,7 +105,7 @@ export function useLayer(onBack?: () => void) {
   const number = useNumber()
   const { root, layers, cover } = useContext(OverlayContext)
   const latestCover = useRef(cover)
-  // At once: whoever closes the overlay can give the focus to what was beneath it.
+  // At once: the handler that closes the overlay can give the focus to what was beneath it.
   useLayoutEffect(() => latestCover.current(number), [number])
   useBackButton(() => {
     onBack?.()

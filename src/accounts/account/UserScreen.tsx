@@ -90,7 +90,7 @@ function KeyNotice() {
   ) : null
 }
 
-/** The account of whoever is signed in, and his way into the organisation's folder. */
+/** The signed-in user's account, and his way into the organisation's folder. */
 export default function UserScreen() {
   const texts = strings.UserScreen
   const navigation = useNavigation()
@@ -153,7 +153,7 @@ export default function UserScreen() {
             testID="logout"
           />
         ) : (
-          // The sync signs out whoever has left the organisation, on whatever screen he is.
+          // The sync signs out a member who has left the organisation, on whatever screen he is.
           <ActionButton
             label={strings.TopHeaderComponent.LOGIN}
             icon={IMAGE_CONSTANT.LoginIcon}

@@ -33,7 +33,7 @@ export async function addMember(entry: MemberEntry): Promise<void> {
   log(`insertNewUser success | Email: ${entry.email}`)
 }
 
-/** Whoever acts on all projects needs no role in any. */
+/** A member who acts on all projects needs no role in any. */
 async function takeAllRoles(email: string): Promise<void> {
   log(`removeAllProjectPermissionEntries | User: ${email}`)
   const projects = await ProjectRepo.getAllProjectListwithPermittedUsers()

@@ -25,7 +25,7 @@ export function findKeyObstacle(): string | undefined {
   return isSpentSoon ? strings.LoginScreen.KEYSONLYONPHONES : undefined
 }
 
-/** Whoever finds the file later gets in, too. */
+/** Anybody who finds the file later gets in, too. */
 const removeKey = (path: string): Promise<void> =>
   MarvexFileManager.deleteFileOrFolder(path).catch(error =>
     logError('A shared key is not deleted', LogCategory.ACTION, error),

@@ -46,7 +46,7 @@ export default function ProjectManagementScreen() {
   useFocusEffect(useCallback(() => void list.load(), [list]))
   const texts = strings.ProjectManagementScreen
   const isFaded = isRestricted({ createdBy })
-  /** Whoever may not change the project hears it in place of the question. */
+  /** A user who may not change the project hears it in place of the question. */
   const unlessRestricted = (ask: () => void) => (isFaded ? refuse() : ask())
 
   const changeRole = async (member: ProjectMember, role: Role) => {

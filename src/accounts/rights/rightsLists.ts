@@ -113,7 +113,7 @@ export function createProjectsOf(email: string, remove: (rows: readonly Permissi
 export interface ProjectMember extends Pick<CloudUserEntry, 'name' | 'email'> {
   /** In the organisation. */
   role: Role
-  /** Missing for whoever acts on all projects. */
+  /** Missing for members who act on all projects. */
   roleInProject?: Role
 }
 

@@ -220,7 +220,7 @@ async function changeServiceAccount(owner: UserInfo, cancelled: AbortSignal): Pr
   return { ...credentialsOf(admission.account), token: '' }
 }
 
-/** Whoever is signed in already opens his drive for the app once more. */
+/** The signed-in user opens his drive for the app once more. */
 async function openAgain(
   { email, token, oneDriveRefreshToken }: DriveAccount,
   cancelled: AbortSignal,

@@ -66,7 +66,7 @@ test.each(drives)('the owner of %s makes his organisation', async drive => {
   const queue = Object.values(await readAll(phone.files, 'Marvex/QueueLogs'))
   expect(queue.map(text => JSON.parse(text).Data.Path)).toEqual(['Users.json'])
 
-  // Whoever works for it gets in.
+  // The account in whose name the phones work gets in.
   const { token } = await managerOf(CurrentUser).renewToken({ ...CurrentUser, token: '' })
   expect(cloud.signIn.emailOf(token!)).toBe(drive === GOOGLE_DRIVE ? robot : owner)
   const items = await openCloudStore({ ...CurrentUser, token }).list(CurrentUser.sharedfodlerurl!)

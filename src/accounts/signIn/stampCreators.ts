@@ -49,6 +49,6 @@ async function stampAll(email: string): Promise<void> {
   }
 }
 
-/** What nobody by name has made on this phone is from now on that of whoever signs in. Never rejects. */
+/** What nobody by name has made on this phone is from now on that of the user who signs in. Never rejects. */
 export const stampCreators = (email: string): Promise<void> =>
   stampAll(email).catch(logFailure('The projects keep nobody as their creator'))

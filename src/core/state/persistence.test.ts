@@ -128,7 +128,7 @@ test('what is saved counts until the data that it belongs to are gone, and again
   expect([await readProject(), await phone.files.exists('data')]).toEqual(['Tower 7', true])
   await persistor.outdateWith([isGone])
   expect([await readProject(), await phone.files.exists('data')]).toEqual(['', false])
-  // Whoever still makes a job current has it saved.
+  // A job that still becomes current is saved.
   await persistor.flush()
   expect(await readProject()).toBe('')
 

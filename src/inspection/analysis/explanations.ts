@@ -13,7 +13,7 @@ export function describeSizes({ over, upTo }: Pick<Limit, 'over' | 'upTo'>): str
   return over > 0 ? `${over} … ${upTo} µm` : `≤ ${upTo} µm`
 }
 
-/** In English: whoever shows a criterion translates these four words, and only these. */
+/** In English: reports translate these four words, and only these. */
 export function describeCriterion(limit: Limit): string {
   const marks =
     `${limit.kind === 'defect' ? 'defects' : 'scratches'} ${describeSizes(limit)}`.trim()

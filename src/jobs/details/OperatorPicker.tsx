@@ -20,7 +20,7 @@ interface OperatorPickerProps {
   /** Rejects when the choice cannot be kept. */
   onChoose: (operator: Operator) => Promise<void>
   onClose: () => void
-  /** Leads to the members of the project, for whoever may change them. */
+  /** Leads to the members of the project; missing for users who may not change them. */
   onAddUser?: () => void
 }
 
@@ -51,7 +51,7 @@ export function OperatorPicker({
       await onChoose({ userName, email: choice.email.trim() })
       onClose()
     } catch {
-      // Whoever keeps it tells the log why.
+      // `onChoose` tells the log why.
       setProblem(strings.MasterDataScreen.SOMETHINGWENTWRONG)
     }
   }

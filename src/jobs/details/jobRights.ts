@@ -27,7 +27,7 @@ export function findObstacle(job: JobOwnership, project?: ProjectRights): Obstac
 /** A typed name has no e-mail. */
 export type Operator = Readonly<OperatorDetailsModel>
 
-/** The members who test in a project, the user, and whoever is the job's operator now. */
+/** The members who test in a project, the user, and the job's present operator. */
 export function listOperators(
   job: Pick<ProjectProfileModel, 'OperatorDetails'>,
   project: Pick<StoredProjectSettings, 'Users'> | undefined,

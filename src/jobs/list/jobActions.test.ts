@@ -42,7 +42,7 @@ test.each([
   else expect(await read(ProfileName)).toMatchObject({ ProfileType: ProfileType.LPCU })
 })
 
-test('a new job belongs to whoever makes it, and goes to the cloud', async () => {
+test('a new job belongs to the user who makes it, and goes to the cloud', async () => {
   setCurrentUser({ isLocal: false, Email: 'ann@example.com', sharedfodlerurl: 'id' })
   await addJob({ ...floor, ProfileName: 'Roof' }, ProfileType.MMF)
   expect(await read('Roof')).toMatchObject({

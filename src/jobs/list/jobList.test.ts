@@ -122,7 +122,7 @@ test('a look at other jobs makes the first of them current, also when it is call
   expect(ask).toHaveBeenCalledWith(expect.objectContaining({ action: 'add', isForced: true }))
 
   for (const name of ['Floor 10', 'Floor 2', 'Floor 1']) await createJob('Tower', name)
-  // Whoever has lost its record cannot be tested for.
+  // A job without its record cannot be tested for.
   await phone.files.remove('Marvex/Projects/Tower/Floor 1/jobsettings.json')
   const { list } = await open('Tower')
   expect(list.shown().map(({ ProfileName }) => ProfileName)).toEqual([

@@ -47,7 +47,7 @@ export interface JobList {
 const isListed = ({ record }: ListedJob): boolean =>
   isMPOFeatureEnabled || record?.ProfileType !== ProfileType.MPOF
 
-/** Whoever opens the jobs of another project goes on with the first of them. */
+/** Opening the jobs of another project makes the first of them current. */
 async function enterProject(projectName: string, jobs: readonly ListedJob[]): Promise<void> {
   const job = jobs.find(({ record }) => record)?.record
   if (!job || CurrentProfile.Project.Name === projectName) return
@@ -79,7 +79,7 @@ export function createJobList(
       const found = await readProject(projectName, all)
       logInfo('Get all job.', LogCategory.DATABASE)
       const jobs = all.filter(isListed)
-      // Whoever has left meanwhile may be at work with another job.
+      // A user who has left meanwhile may be at work with another job.
       if (!isWanted() || !isSeen()) return jobs
       const isFirst = !project.read()
       project.set(found)

@@ -11,7 +11,7 @@ const { barColor, pass, sectionBlue } = MpoChartPalette
 const fromTop = <T>(fibers: readonly MpoFiber[], read: (fiber: MpoFiber) => T): T[] =>
   fibers.map(read).reverse()
 
-/** Whoever looks for a fault finds it by its red name. */
+/** A fiber with a fault has a red name. */
 const rowsOf = (
   fibers: readonly MpoFiber[],
   hasFailed: (fiber: MpoFiber) => boolean = () => false,

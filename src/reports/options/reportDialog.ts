@@ -215,7 +215,7 @@ export class ReportDialog {
   }
 
   /**
-   * Without another tap where the phone allows it and there is nothing to say. Whoever closes the
+   * Without another tap where the phone allows it and there is nothing to say. A user who closes the
    * phone's sheet by mistake need not have the report made again.
    */
   private async finish(finished: FinishedReport): Promise<void> {

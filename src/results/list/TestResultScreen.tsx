@@ -112,7 +112,7 @@ function ResultsOfJob({ job }: { job: ProjectProfileModel }) {
             ask(undefined)
             list.leave()
             if (!hasChanged) return
-            // Whoever has thrown away the failed ones sees what is left.
+            // A user who has thrown away the failed ones sees what is left.
             if (question.action === 'delete') list.showAll()
             void list.load()
           }}

@@ -88,7 +88,7 @@ test('several results get an operator, whose name is offered for the next ones',
   expect(toast).toHaveBeenLastCalledWith(expect.stringContaining('error'), 'error', 2000)
 })
 
-test('results go to the recycle bin when the user says so, and whoever cannot is told', async () => {
+test('results go to the recycle bin when the user says so, and a user who cannot is told', async () => {
   const results = await list()
   const redraw = show(<DeleteResultsDialog job={job} results={results.slice(1)} {...ends} />)
   expect(textOf('PopupModal')).toContain('Do you want to delete 1 test result(s)?')

@@ -99,7 +99,7 @@ function DrawnBar({ bar, axis, edge }: { bar: Bar; axis: Axis; edge: Edge }) {
   )
 }
 
-/** A row of bars for each fiber of an MPO cable. Whoever looks for a bad one finds it by its red row. */
+/** A row of bars for each fiber of an MPO cable. That of a bad fiber is red. */
 export function FiberBars(props: FiberBarsProps) {
   const { name, rows, sides, axis, unit, ends, selected, onSelect } = props
   const { active, list, option } = useListKeys(rows.length, index => onSelect(rows[index]!.fiber))

@@ -25,7 +25,7 @@ export function DriveNotice() {
     elsewhere: `${notSent}${SyncComponent.OTHERORGANIZATION}`,
     staysHere: formatString(SyncComponent.STAYSHERE, trouble.of),
   }
-  // Whoever came with a key needs another one.
+  // A member who came with a key needs another one.
   const canLogIn = trouble.kind === 'signIn' && isOwner
   const logIn = async () => {
     await endDriveTrouble()

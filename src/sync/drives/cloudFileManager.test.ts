@@ -55,7 +55,7 @@ describe.each([GOOGLE_DRIVE, ONE_DRIVE])('%s', kind => {
     expect(CurrentUser.token).not.toBe(token)
   })
 
-  test('whoever has signed out meanwhile gets no token', async () => {
+  test('a user who has signed out meanwhile gets no token', async () => {
     signIn({ token: '' })
     const validating = validate()
     setCurrentUser({ isLocal: true })

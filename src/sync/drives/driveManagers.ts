@@ -13,7 +13,7 @@ export interface DriveManager {
   login(cancelled: AbortSignal): Promise<DriveAccount | undefined>
   logOut(): Promise<void>
   renewToken(user: UserInfo, signal?: AbortSignal): Promise<UserInfo>
-  /** Whoever looks for a name finds it in other letter case, too. */
+  /** A search for a name finds it in other letter case, too. */
   ignoresCase: boolean
   /** Only its owner can delete an item of Google Drive; others give it such a name. */
   isDeleted(name: string): boolean

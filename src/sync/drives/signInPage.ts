@@ -39,7 +39,7 @@ export async function askOnPage(
   return answer
 }
 
-/** What the servers for tokens say: 400 stands for all that is wrong with whoever asks. */
+/** What the servers for tokens say: 400 stands for all that is wrong with the account or its request. */
 function judgeSignIn(status: number, answer: unknown): [CloudFailure, string] {
   const { error = '', error_description = '' } = (answer ?? {}) as Record<string, string>
   const reason = `${error} ${error_description}`

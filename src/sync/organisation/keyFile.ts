@@ -1,4 +1,4 @@
-// The file with which a member's phone gets into the organisation's folder. Whoever has it and knows the
+// The file with which a member's phone gets into the organisation's folder. Anybody who has it and knows the
 // member's address is that member: nothing of it may reach a log.
 import { buildSettings } from '../../core/buildSettings'
 import {

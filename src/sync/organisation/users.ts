@@ -71,7 +71,10 @@ export function joinUsers(
   return [...byEmail.values()]
 }
 
-/** The common list. Undefined when there is none; whoever took one that can't be read for an empty one would sign everybody out. */
+/**
+ * The common list. Undefined when there is none. One that can't be read rejects: taken for empty, it would
+ * sign everybody out.
+ */
 export async function readCommonUsers(
   store: Pick<CloudStore, 'list' | 'read'>,
   sharedFolder: string,
@@ -84,7 +87,7 @@ export async function readCommonUsers(
 }
 
 async function write(users: CloudUserEntry[], Action: QueueActionType): Promise<void> {
-  // Whoever takes such a list for the common one signs everybody out.
+  // As the common list it would sign everybody out.
   if (!users.some(({ role }) => role === Role.SUPER_USER)) {
     throw new Error('The list of users has no owner')
   }

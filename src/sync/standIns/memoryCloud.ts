@@ -35,7 +35,7 @@ export interface StoredItem {
 interface Options {
   /**
    * As OneDrive: no two items of a folder share a name, not even in other letter case, and all belong to one.
-   * On Google Drive each belongs to whoever made it, and only he can delete and move it.
+   * On Google Drive each belongs to the account that made it, which alone can delete and move it.
    */
   hasUniqueNames?: boolean
   /** How many requests a new item may be missing from listings. */

@@ -55,7 +55,7 @@ async function findStartObstacle(): Promise<HubPopup | undefined> {
 
 /** Starts a test of the cable as it was reported last. */
 export function performAutoTest(hub: TestHub, { isReferenceWaived = false } = {}): void {
-  // Whoever was asked about the reference has yet to hear of the label.
+  // A technician who was asked about the reference has yet to hear of the label.
   const obstacle = labelOfJob() ? judgeConnection() : 'labelMissing'
   // In a series nobody is there to plug it in.
   const isSilent =

@@ -4,7 +4,7 @@ import { type InstrumentState, instrumentFlow, isStarting } from './instrumentFl
 const states = Object.keys(instrumentFlow) as InstrumentState[]
 const inUse = states.filter(state => state !== 'away')
 
-test('whoever leaves is let go, and a failure leads back to what the tester says', () => {
+test('a user who leaves is let go, and a failure leads back to what the tester says', () => {
   for (const state of inUse) {
     expect([state, instrumentFlow[state].leave]).toEqual([state, { to: 'away' }])
     const next = state === 'asking' ? 'ready' : 'asking'

@@ -101,7 +101,7 @@ export class InstrumentRun<Choice = string> {
         stop: perform(step => this.stop(step)),
         switch: perform(step => this.switch(step)),
         tune: perform(step => this.start(step)),
-        // Whoever works alone need not let another one begin.
+        // An instrument without a lock need not let another one begin.
         rest: task => (instrument.lock ? task.after(REST_MS, 'rested') : task.send('rested')),
       },
     })

@@ -89,7 +89,7 @@ test('nobody is locked in: the user, the tester or the clock leads out of every 
     }
   }
   expect(states.filter(state => !free.has(state))).toEqual([])
-  // Whoever waits for the tester waits for a limited time.
+  // No state waits for the tester without a limit.
   for (const steps of Object.values(testRunFlow)) {
     for (const { to, effects = [] } of Object.values(steps)) {
       if (to === 'measuring') expect(effects).toContain('armWatchdog')

@@ -24,7 +24,7 @@ export function useChoosing<Choice>(
     try {
       await carryOut(choice)
     } catch {
-      // Whoever carries it out tells the log why.
+      // `carryOut` tells the log why.
       setFailed(true)
     }
     setBusy(undefined)

@@ -4,7 +4,7 @@ import { PleaseWait, type PleaseWaitProps } from '../PleaseWait'
 import { PopupModalComponent } from '../PopupModalComponent'
 
 /**
- * `tell` says how far it is, and may say what is being done. Whoever fails tells the log why; a text that
+ * `tell` says how far it is, and may say what is being done. Work that fails tells the log why; a text that
  * the work answers tells the user what went wrong.
  */
 export type Work = (

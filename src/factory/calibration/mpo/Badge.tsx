@@ -9,7 +9,7 @@ interface BadgeProps {
   testID?: string
 }
 
-/** How far one thing is, with a sign for whoever cannot tell colours apart. */
+/** How far one thing is, with a sign for people who cannot tell colours apart. */
 export const Badge = ({ kind, children, testID }: BadgeProps) => (
   <span className={styles[kind]} data-testid={testID}>
     {kind === 'busy' && <Spinner size={14} />}

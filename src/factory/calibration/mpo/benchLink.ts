@@ -24,7 +24,7 @@ export class BenchLink {
     return () => task.end()
   }
 
-  /** Whoever waits for a tester that has gone, or for the cloud when it goes, does nothing more. */
+  /** Never settles once the tester has gone. */
   runGuarded<T>(work: Promise<T>): Promise<T> {
     return this.task.answer(work)
   }

@@ -95,7 +95,7 @@ export class DutCalibration {
       return this.golden.change({ error, isLoading: false })
     }
     this.golden.change({ error: undefined })
-    // Whoever was at work then still has to see what became of it.
+    // A user who was at work then still has to see what became of it.
     const isAtWork = !this.isIdle
     const take = (devices: readonly GoldenDevice[]) => {
       const { selected } = this.golden.read()

@@ -220,7 +220,7 @@ test('a tester that goes in the middle ends everything, and is told once', async
   expect([statusOf('3-1310'), toasts.length]).toEqual(['FAILED', 2])
 })
 
-test('whoever leaves in the middle of a run hears that it is not complete', async () => {
+test('a user who leaves in the middle of a run hears that it is not complete', async () => {
   for (const channel of [1, 2, 3]) tester.light(channel, 1000)
   bench.takeRows([rowOf(1), rowOf(2), rowOf(3)])
   void bench.writeAll(() => {})

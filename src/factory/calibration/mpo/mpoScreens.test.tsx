@@ -252,7 +252,7 @@ test('golden devices are fetched when the network comes, but never in the middle
   await wait(0)
   expect(isOff('mpoGoldenDeviceDropdown')).toBe(true)
   await wait(5000)
-  // Whoever was at work sees what became of it.
+  // A user who was at work sees what became of it.
   expect(textOf('Outcome')).toContain('Calibration saved successfully')
   press('mpoGoldenDeviceDropdown')
   expect(screen.getByTestId('mpoGoldenDeviceOption-G3')).toBeTruthy()

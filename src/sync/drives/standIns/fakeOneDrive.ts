@@ -4,7 +4,7 @@ import type { FakeItem, FakeTree } from './fakeTree'
 export const refuse = (status: number, code: string, headers?: HeadersInit): Refused =>
   new Refused(json({ error: { code, message: code } }, status, headers))
 
-/** Where the content of files lies, open to whoever knows an address. */
+/** Where the content of files lies, open to anybody who knows an address. */
 export const DOWNLOADS = 'http://downloads.test'
 
 const FIELDS = 'id name eTag createdDateTime parentReference folder file size'.split(' ')
