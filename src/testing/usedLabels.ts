@@ -1,9 +1,10 @@
 import { logError, toJson } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { pathOfJob } from '../repositories/jobFiles'
+import { findPair } from '../repositories/pairLabels'
 import { TestResultRepo } from '../repositories/testResultRepo'
 
-/** Whether the job has a result under the label, of whatever kind. It never fails. */
+/** Whether the job has a result under the label, of whatever kind, or those of a pair. It never fails. */
 export async function isLabelUsed(label: string, job: ProjectProfileModel): Promise<boolean> {
   const { ProjectName, ProfileName } = pathOfJob(job)
   try {
@@ -11,7 +12,9 @@ export async function isLabelUsed(label: string, job: ProjectProfileModel): Prom
       ProjectName,
       ProfileName,
     )
-    return results.some(({ LabelName }) => LabelName === label)
+    return results.some(
+      ({ LabelName }) => LabelName === label || findPair(LabelName, job)?.label === label,
+    )
   } catch (error) {
     logError(`The labels in use cannot be read | ${toJson(error)}`)
     return false

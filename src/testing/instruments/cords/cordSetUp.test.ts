@@ -1,17 +1,29 @@
 import { beforeEach, expect, test } from 'vitest'
-import { FiberDeviceType, ProfileType } from '../../../core/constants'
+import {
+  ActionFileType,
+  FiberDeviceType,
+  ProfileType,
+  TestOptionDetails,
+  TestOptionType,
+} from '../../../core/constants'
 import { setCurrentDeviceInfo, TRCInfo } from '../../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../../core/currentProfile'
 import { DeviceInfoModel } from '../../../core/records'
 import { getCordLimits } from '../../../measurement/jobLimits'
-import { useMemoryPlatform } from '../../../platform/standIns/memory'
+import { type MemoryPlatform, useMemoryPlatform } from '../../../platform/standIns/memory'
+import { pathOfJob } from '../../../repositories/jobFiles'
 import { TRCRepo } from '../../../repositories/networkRepos'
+import { generateFileName } from '../../../repositories/resultNames'
+import { filePlaces } from '../../../storage/filePlaces'
 import { takeTestedJob } from '../../../testRun/testedJob'
 import { CordSetUp } from './cordSetUp'
 
+const { APPEND_A_B } = TestOptionDetails
 const job = CurrentProfile
+let phone: MemoryPlatform
+
 beforeEach(async () => {
-  useMemoryPlatform()
+  phone = useMemoryPlatform()
   setCurrentProfile(job)
   await TRCRepo.loadTRC()
 })
@@ -38,6 +50,27 @@ test.each([
   setUp.draft.change({ short: '0.35' })
   expect(await judged()).toEqual({ short: 0.35, long: limit })
   expect(TRCInfo).toMatchObject({ Limit: 'TRC', ShortWL: 0.35, LongWL: limit })
+})
+
+test.each([
+  ['its own', {}, 'Cord 1', true],
+  [
+    'that of its pair',
+    { TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID, TestOptionDetails: APPEND_A_B },
+    'Cord 1-A',
+    true,
+  ],
+  ['another', {}, 'Cord 12', false],
+])('a label is in use when a result has %s', async (_, options, stored, isUsed) => {
+  setCurrentProfile({ ...job, ...options })
+  const TestResultName = generateFileName({ label: stored, status: 'Pass', isCord: true })
+  const place = filePlaces[ActionFileType.TESTRESULT]!
+  await phone.files.write(`Marvex/${place({ ...pathOfJob(job), TestResultName })}`, '')
+  const setUp = new CordSetUp()
+  await setUp.fillIn()
+  setUp.draft.change({ short: '0.1', long: '0.1', label: 'Cord 1' })
+  await setUp.draft.save()
+  expect(setUp.isLabelUsed).toBe(isUsed)
 })
 
 test('a limit is a number without a sign, and what is none is not taken', () => {
