@@ -32,7 +32,7 @@ function Saved({ nextLabel, tested }: Pick<Outcome, 'nextLabel' | 'tested'>) {
   )
 }
 
-/** The cords are good: now the cables are tested with them. */
+/** After a reference cord: the cables are tested from the hub. */
 function NextCable() {
   const navigation = useNavigation()
   const label = useCurrent(labelOfJob)

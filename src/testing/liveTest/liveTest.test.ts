@@ -659,6 +659,15 @@ describe('a test that the far end starts', () => {
     await wait(15_000)
     expect([run(), commands().length]).toEqual(['timedOut', 1])
   })
+
+  test('over a reference cord is judged as a cable, and has its label', async () => {
+    setUpCord({ ShortLimit: 0.1, LongLimit: 0.1 })
+    await open({ trcMode: true, cableId: 'TRC_REF_CORD-01' })
+    await answerLink()
+    await farStart()
+    await answerLink()
+    expect(await stored()).toEqual(['A-0001 Pass', 'TRC_REF_CORD-01 Fail'])
+  })
 })
 
 describe('data of a set reference are no test result', () => {

@@ -171,6 +171,8 @@ export class LiveTest {
   private followFarEnd(): void {
     // The usual test screen opens over this one, and must be the only one to do so.
     if (this.hasSummary) return
+    // It is a test of the next cable, also where this screen was opened for a reference cord.
+    this.setParams({ startedFromRemote: true })
     this.confirmed.clear()
     this.next = this.takeJob()
     this.flow.send('farStart')
