@@ -8,7 +8,7 @@ import { strings } from '../i18n/strings'
 import { describeCable } from '../i18n/texts'
 import { DefaultTRCProfile } from '../measurement/jobLimits'
 import { AutomatedAutotestInProgressIndication } from '../ui/AutomatedAutotestInProgressIndication'
-import { NotedLabel } from '../ui/LabelText'
+import { MiddleCut, NotedLabel } from '../ui/LabelText'
 import styles from './TopHeaderComponent.module.css'
 
 interface TopHeaderProps {
@@ -69,9 +69,17 @@ export function TopHeaderComponent({
   return (
     <header className={styles.header}>
       <dl className={styles.lines}>
-        <Line caption={texts.PROJECTNAME} value={job.Project?.Name} testID="TestProject" />
+        <Line
+          caption={texts.PROJECTNAME}
+          value={<MiddleCut>{job.Project?.Name ?? ''}</MiddleCut>}
+          testID="TestProject"
+        />
         {job.ProfileName !== '' && (
-          <Line caption={texts.JOBNAME} value={job.ProfileName} testID="TestJob" />
+          <Line
+            caption={texts.JOBNAME}
+            value={<MiddleCut>{job.ProfileName}</MiddleCut>}
+            testID="TestJob"
+          />
         )}
         {showLabelLimit && (
           <Line
