@@ -4,9 +4,10 @@ import { multimode, openTestHub } from './testScreens'
 test('a silent tester is given up after 15 s, with an explanation', async () => {
   const hub = await openTestHub(multimode)
   await hub.setReference('Loopback')
-  await hub.silenceTester()
+  const untilLimited = await hub.silenceTester()
   const live = await hub.startAutoTest()
   await live.progress.getByText('A-0001').waitFor()
+  await untilLimited()
   await hub.app.page.clock.runFor(14_999)
   expect(await live.progress.isVisible()).toBe(true)
   await hub.app.page.clock.runFor(1)

@@ -1,4 +1,5 @@
 import type { JSHandle } from 'playwright-core'
+import { expect } from 'vitest'
 import { ActionFileType } from '../src/core/constants'
 import type { AnyTestResult, ProjectProfileModel } from '../src/core/records'
 import { checksumOf, convertJobToProfile } from '../src/storage/envelopes'
@@ -207,15 +208,25 @@ export class TestHub {
     while (!(await isThere())) await this.app.page.clock.runFor(15_000)
   }
 
-  /** The tester never answers the next command, and time stands still. A usual answer takes 1 s. */
-  async silenceTester(): Promise<void> {
+  /**
+   * The tester never answers the next command, and time stands still. A usual answer takes 1 s. Answers
+   * what waits until the test has its limit of 15 s.
+   */
+  async silenceTester(): Promise<() => Promise<void>> {
     const { page } = this.app
     await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
-    await page.evaluate(() => {
+    const test = await page.evaluateHandle(() => {
       const wait = window.setTimeout
-      const forget = (work: () => void, ms?: number) => (ms === 1000 ? 0 : wait(work, ms))
+      const state = { isLimited: false }
+      const forget = (work: () => void, ms?: number) => {
+        if (ms === 15_000) state.isLimited = true
+        return ms === 1000 ? 0 : wait(work, ms)
+      }
       Object.assign(window, { setTimeout: forget })
+      return state
     })
+    const isLimited = () => test.evaluate(state => state.isLimited)
+    return () => expect.poll(isLimited, { timeout: 30_000 }).toBe(true)
   }
 
   /** From now on results are saved by themselves. */
