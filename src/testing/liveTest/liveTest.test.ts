@@ -660,6 +660,18 @@ describe('a test that the far end starts', () => {
     expect([run(), commands().length]).toEqual(['timedOut', 1])
   })
 
+  test('after a fail is of the same cable, and saved as usual', async () => {
+    setCurrentSettingsInfo({ autoSave: AutoSaveOptions.ONLYPASS })
+    await open()
+    await answerLink()
+    for (const adc_Count_LongWL of [500, 9000]) {
+      await farStart()
+      await answerLink({ adc_Count_LongWL })
+    }
+    expect(outcome()).toMatchObject({ save: 'done', nextLabel: 'A-0003' })
+    expect(await stored()).toEqual(['A-0001 Pass', 'A-0002 Fail', 'A-0002 Pass'])
+  })
+
   test('over a reference cord is judged as a cable, and has its label', async () => {
     setUpCord({ ShortLimit: 0.1, LongLimit: 0.1 })
     await open({ trcMode: true, cableId: 'TRC_REF_CORD-01' })

@@ -84,6 +84,8 @@ export class LiveTest {
   private isOpen = false
   private isFocused = false
   private isStartedByUser = false
+  /** The far end tests a cable again that has failed. */
+  private isRepeat = false
   /** The opener's label has its result. */
   private isLabelSpent = false
   /** Of which the opener's label is. */
@@ -252,7 +254,10 @@ export class LiveTest {
     isBusy,
     effects: {
       check: async task => task.send(await this.check()),
-      keepResult: () => void this.outcome.keep(),
+      keepResult: () => {
+        this.isRepeat = this.outcome.isRepeatDue()
+        void this.outcome.keep()
+      },
       begin: () => {
         const { connectionType } = connection()
         log(`Start test flow | connectionType:${connectionType}`, LogCategory.TEST_STARTED)
@@ -403,8 +408,8 @@ export class LiveTest {
       if (!records) return 'firstDirection'
       log('Generate results completed', LogCategory.TEST_RESULT_READY)
       // A test that was begun at a tester has asked nobody.
-      const isAsked = run.isOwn || run.isOfSeries
-      const repeatedLabel = isAsked
+      const isSettled = run.isOwn || run.isOfSeries || this.isRepeat
+      const repeatedLabel = isSettled
         ? undefined
         : await findRepeatedLabel(await run.label, run.tested.job)
       const networks = this.kind.networks?.(records, run.tested)

@@ -102,6 +102,13 @@ export class TestOutcome {
     return outcome !== null && outcome.save !== 'done'
   }
 
+  /** The next test is of the same cable, whose label was not in question. */
+  isRepeatDue(): boolean {
+    const outcome = this.state.read()
+    if (outcome?.save !== 'open' || outcome.tested.cord || outcome.repeatedLabel) return false
+    return !isPassed(verdictOf(outcome.records))
+  }
+
   isBeingSaved(): boolean {
     return this.state.read()?.save === 'busy'
   }
