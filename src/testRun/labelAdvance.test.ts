@@ -15,6 +15,7 @@ import { filePlaces } from '../storage/filePlaces'
 import { StorageManager } from '../storage/storageManager'
 import {
   advanceCurrentLabelAfterSave,
+  findFreeLabel,
   findRepeatedLabel,
   getAssignedCableIds,
   getCurrentLabelFromStorage,
@@ -176,6 +177,17 @@ test.each([
   if (chosen) await persistCurrentLabel(chosen, CurrentProfile)
   const label = await getCurrentLabelFromStorage(CurrentProfile)
   expect(await findRepeatedLabel(label, CurrentProfile)).toBe(repeated)
+})
+
+test.each([
+  ['one that was left out', undefined, 'A-0001 | A-0003', 'A-0002'],
+  ['one behind the list', undefined, 'A-0001 | A-0002 | A-0003 | A-0004', 'A-0005'],
+  ['none whose neighbour has a test, for a pair', SEQUENTIAL_LId, 'A-0001, A-0002', 'A-0004'],
+])('another cable than that of the label gets %s', async (_, details, tests, free) => {
+  await openJob(details, numbered)
+  setCurrentProfile({ ...CurrentProfile, TestOption: TestOptionType.DUPLEXFIBER_SEPARATEID })
+  for (const ids of tests.split(' | ')) await save(ids.split(', '))
+  expect(await findFreeLabel(CurrentProfile)).toBe(free)
 })
 
 test('a label is free without a test of its cable, and again when that was deleted', async () => {

@@ -71,6 +71,8 @@ async function findPosition(
 const takeFromList = <T>(list: readonly T[], start: number, count: number): T[] =>
   Array.from({ length: count }, (_, index) => list[(start + index) % list.length]!)
 
+const countLabelsOfTest = (job: LabelledJob): number => (takesTwoLabels(job) ? 2 : 1)
+
 /** The cable ids of the results that one test gives under a label. */
 export async function getAssignedCableIds(
   label: string,
@@ -139,7 +141,7 @@ export async function findRepeatedLabel(
   if (start < 0) return undefined
   const isChosen = (await readPosition(job)) !== start
   const isUntested = await findUntested(labels, job)
-  const repeated = takeFromList([...labels.keys()], start, takesTwoLabels(job) ? 2 : 1).find(
+  const repeated = takeFromList([...labels.keys()], start, countLabelsOfTest(job)).find(
     place => !isUntested[place] && !(isChosen && place >= start),
   )
   return repeated === undefined ? undefined : labels[repeated]
@@ -164,12 +166,29 @@ async function findNextPlace(
   return next ?? (start + count) % labels.length
 }
 
-/** Counts on from a typed label, past those that were tested before it was typed again. */
-async function findNextTyped(label: string, job: LabelledJob): Promise<string> {
+/** Counts on from a label that was typed or is the last of a list, past those that have a test already. */
+async function countOn(
+  label: string,
+  job: LabelledJob,
+  getNext = getNextAdHocLabel,
+): Promise<string> {
   const tests = await readTests(job, name => findPair(name, job)?.label ?? name)
-  let next = getNextAdHocLabel(label)
-  while (tests.has(next)) next = getNextAdHocLabel(next)
+  let next = getNext(label)
+  while (tests.has(next)) next = getNext(next)
   return next
+}
+
+/** For a cable that must not get the current label: the first free one of the list, or one behind its end. */
+export async function findFreeLabel(job: LabelledJob): Promise<string> {
+  const labels = await readLabels(job)
+  const isUntested = await findUntested(labels, job)
+  const isFree = (place: number) =>
+    takeFromList(isUntested, place, countLabelsOfTest(job)).every(Boolean)
+  const free = labels.find((_, place) => isFree(place))
+  if (free) return free
+  const last = labels.at(-1)!
+  const hasOneNumber = getNextNumberedLabel(last) !== last
+  return countOn(last, job, hasOneNumber ? getNextNumberedLabel : getNextAdHocLabel)
 }
 
 /**
@@ -182,7 +201,7 @@ async function getNextCurrentLabel(
   job: LabelledJob,
 ): Promise<StoredLabel> {
   const base = getBaseLabelForNextCurrentLabel(ids, details)
-  if (isAdHoc(job)) return { CurrentLabel: await findNextTyped(base ?? ids.at(-1)!, job) }
+  if (isAdHoc(job)) return { CurrentLabel: await countOn(base ?? ids.at(-1)!, job) }
   const labels = await readLabels(job)
   const used = base === undefined ? ids : [base]
   const start = await findPosition(used[0]!, labels, job)

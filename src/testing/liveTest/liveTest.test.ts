@@ -286,6 +286,17 @@ describe('when all labels have results', () => {
     expect(await stored()).toEqual(['A-0001 Pass', 'A-0002 Pass', 'A-0003 Pass'])
   })
 
+  test('cables that are tested one after the other at the tester get labels of their own', async () => {
+    for (let cable = 3; cable <= 5; cable++) {
+      store.dispatch({ type: 'SET_REMOTE_AUTO_TEST_TRIGGER', payload: true })
+      await wait()
+      await answerLink()
+    }
+    const known = ['A-0001 Pass', 'A-0002 Pass']
+    expect(await stored()).toEqual([...known, 'A-0003 Pass', 'A-0004 Pass'])
+    expect(outcome()).toMatchObject({ save: 'open', repeatedLabel: 'A-0001' })
+  })
+
   test('a series goes on', async () => {
     setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true, TestInterval: '20' })
     live.start()

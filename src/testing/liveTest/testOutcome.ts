@@ -11,6 +11,7 @@ import { getFinalStatus, isPassed } from '../../measurement/grading'
 import type { TestedJob } from '../../measurement/jobLimits'
 import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
 import type { InspectionSet } from '../../storage/inspectionSets'
+import { findFreeLabel } from '../../testRun/labelAdvance'
 import {
   handleAutoSaveOrDisplaySaveButton,
   saveTestResult,
@@ -136,12 +137,14 @@ export class TestOutcome {
 
   /**
    * Saves a result that the next test would replace. After a fail the next one repeats it, so the
-   * label stays.
+   * label stays. A repeated label stays with the cable that had it first.
    */
   keep(): Promise<void> {
     const outcome = this.state.read()
     if (outcome?.save === 'open') {
-      this.saving = this.store(outcome, undefined, isPassed(verdictOf(outcome.records)))
+      const { records, repeatedLabel, tested } = outcome
+      const label = repeatedLabel ? findFreeLabel(tested.job) : undefined
+      this.saving = this.store(outcome, label, isPassed(verdictOf(records)))
     }
     return this.saving
   }
@@ -156,11 +159,16 @@ export class TestOutcome {
     this.change(records, { inspections: await readInspections(records, tested) })
   }
 
-  private async store(outcome: Outcome, label?: string, isNextWanted = true): Promise<void> {
+  private async store(
+    outcome: Outcome,
+    otherLabel?: string | Promise<string>,
+    isNextWanted = true,
+  ): Promise<void> {
     const change = (changes: Partial<Outcome>) => this.change(outcome.records, changes)
     change({ save: 'busy' })
     const { tested } = outcome
     try {
+      const label = await otherLabel
       const records = label
         ? await updateCableIdAsPerConfiguration(outcome.records, label, tested)
         : outcome.records
