@@ -28,6 +28,7 @@ import {
   readCloudSettings,
 } from './cloudFolders'
 import { sendUsers } from './commonUsers'
+import { completeBin } from './completeBin'
 import { findOrMake, isNewHere } from './findOrMake'
 import { sendSettings, takeSettings } from './meetSettings'
 import {
@@ -212,7 +213,11 @@ async function remove(context: SyncContext, change: DueChange): Promise<Finish> 
     }
     return storage => records.hide(left, storage)
   }
-  if (place && folder) await throwAwayFolder(context, place.project, place.job)
+  if (place && folder) {
+    const recycled = inBin(change.Path).split('/').slice(0, 2).join('/')
+    await completeBin(context, recycled, place.project, place.job)
+    await throwAwayFolder(context, place.project, place.job)
+  }
   return storage => records.hide([identity], storage)
 }
 

@@ -206,7 +206,8 @@ export class SavedResults {
       [job.split('/')[0]!, job].map(identity => this.families.of(identity)).join()
     for (const { result, job, end } of this.inspected) {
       const [found, ...copies] = results.filter(({ name }) => name === result)
-      if (!found || copies.length > 0 || familyOf(found.job) !== familyOf(job)) continue
+      const isClear = copies.length === 0 && !this.moved.has(result)
+      if (!found || !isClear || familyOf(found.job) !== familyOf(job)) continue
       if (!found.text.includes(`"Data_1_${end}"`))
         faults.push(`without end ${end} ${labelOf(result)}`)
     }
