@@ -29,8 +29,11 @@ export interface PhonePlugin {
   seal(options: { name: string; text: string }): Promise<{ sealed: string }>
   /** Rejects under another name, and once the phone has lost the key. */
   unseal(options: { name: string; sealed: string }): Promise<{ text: string }>
-  /** Call it once Bluetooth is off: its plugin may take the links that ended with it for alive. */
-  forgetLinks(): Promise<void>
+  /**
+   * For a link that has ended. The Bluetooth plugin takes it for alive until the phone tells of its end,
+   * which some phones never do.
+   */
+  forgetLink(options: { deviceId: string }): Promise<void>
   /** Lets the user choose one of the phone's accounts. None when he leaves the choice. */
   chooseGoogleAccount(): Promise<{ email?: string }>
   /** Asks the user for what he hasn't granted yet. No token when he refuses. */

@@ -256,17 +256,14 @@ public class PhonePlugin extends CarefulPlugin {
         });
     }
 
-    /**
-     * Some phones never report that a link has ended with their radio. The Bluetooth plugin would take the
-     * tester for connected for ever. Where the end is reported, what is forgotten here still closes itself.
-     */
+    /** What the Bluetooth plugin forgets here still closes itself where the phone tells of the end later. */
     @PluginMethod
-    public void forgetLinks(PluginCall call) {
+    public void forgetLink(PluginCall call) {
         answer(call, () -> {
             Plugin radio = getBridge().getPlugin("BluetoothLe").getInstance();
             Field links = radio.getClass().getDeclaredField("deviceMap");
             links.setAccessible(true);
-            ((Map<?, ?>) links.get(radio)).clear();
+            ((Map<?, ?>) links.get(radio)).remove(call.getString("deviceId"));
             call.resolve();
         });
     }
