@@ -111,11 +111,12 @@ export function TestActions({
   const startText = isCopper ? strings.home_Autotest.TEST : strings.home_Autotest.AUTOTEST
   const startIcon = isSeries ? IMAGE_CONSTANT.PowerMeter_StopIcon : IMAGE_CONSTANT.AutoTestIcon
   const isSaveNext = isSaveOffered && (isOpen || isBusy)
+  const isLabelTaken = isOpen && outcome.repeatedLabel !== undefined
   const isCordDone = outcome?.tested.cord !== undefined && outcome.save === 'done'
   return (
     <footer className={styles.actions}>
       {outcome && !isOpen && !isBusy && <Saved {...outcome} />}
-      {isOpen && outcome.repeatedLabel && (
+      {isLabelTaken && (
         <Remark testID="RepeatedLabel">
           {formatString(texts.LABELHASRESULT, outcome.repeatedLabel)}
         </Remark>
@@ -127,7 +128,7 @@ export function TestActions({
         {isSaveOffered && !isCordDone && (
           <>
             <ActionButton
-              tag={isSaveNext ? 'positive' : 'negative'}
+              tag={isSaveNext && !isLabelTaken ? 'positive' : 'negative'}
               icon={IMAGE_CONSTANT.SaveIcon}
               label={texts.SAVE}
               fitLabel
@@ -137,7 +138,7 @@ export function TestActions({
               testID="TestSave"
             />
             <ActionButton
-              tag="negative"
+              tag={isLabelTaken ? 'positive' : 'negative'}
               label={texts.SAVEAS}
               fitLabel
               disabled={!isOpen}
