@@ -31,9 +31,9 @@ const listAs = (role: Role, ...emails: string[]) => {
   return cloud.tree.add({ name: 'Users.json', parent: cloud.folder.id, owner: cloud.owner, text })
 }
 
-/** Makes a job in a project, as the app does when there is none of that name. */
 const listUsers = (...emails: string[]) => listAs(Role.VIEWER, ...emails)
 
+/** Makes a job in a project, as the app does when there is none of that name. */
 function makeJob(ProjectName: string, ProfileName: string) {
   const job = copyTemplateJob('MMF')!
   const Project = { ...job.Project, Name: ProjectName }
