@@ -162,6 +162,13 @@ test.each<[string, UserInfo, boolean]>([
   expect(screen.getByTestId('AddUser')).toHaveProperty('disabled', !canAdd)
 })
 
+test('the list of users shows who is added by colleagues, or after the user has given up', async () => {
+  await signIn(owner)
+  await showScreen(ManageCloudUsersScreen)
+  await act(() => writeUsers([{ name: 'Ole', email: 'ole@marvex.example', role: Role.VIEWER }]))
+  await until(() => expect(textOf('userItem')).toContain('Ole'))
+})
+
 test.each<[CloudStorageType, string, boolean]>([
   [CloudStorageType.ONE_DRIVE, '3 Months', false],
   [CloudStorageType.ONE_DRIVE, '6 Months', true],

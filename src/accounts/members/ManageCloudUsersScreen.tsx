@@ -4,11 +4,13 @@ import { CloudStorageType, Role } from '../../core/constants'
 import { CurrentUser } from '../../core/current'
 import { useLiveValue } from '../../core/liveValue'
 import { logInfo } from '../../core/log'
+import { Name } from '../../core/names'
 import { useCurrent } from '../../core/readers'
 import type { CloudUserEntry } from '../../core/records'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
+import { followFolder } from '../../storage/fileManager'
 import { ActionButton } from '../../ui/ActionButton'
 import { HomeBottomTabInner } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
@@ -55,7 +57,12 @@ export default function ManageCloudUsersScreen() {
   const obstacle = useCurrent(findKeyObstacle)
   // An owner who has opened only a part of his drive has none.
   const hasList = useCurrent(() => isCloudMember() || CurrentUser.role !== Role.SUPER_USER)
-  useEffect(() => void list.load(), [list])
+  useEffect(() => {
+    const load = () => void list.load()
+    load()
+    // Colleagues change it, too, and an answer may come after the user has given up.
+    return followFolder(Name.UsersFileName, load)
+  }, [list])
 
   const selection = list.selection()
   const one = selection.length === 1 ? selection[0] : undefined
@@ -68,7 +75,6 @@ export default function ManageCloudUsersScreen() {
   const finish = () => {
     close()
     list.leave()
-    void list.load()
   }
   const remove = async (members: readonly CloudUserEntry[]) => {
     try {
