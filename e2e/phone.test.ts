@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { Phone } from './phone'
-import { Home } from './screens'
+import { PhoneRadio } from './phoneRadio'
+import { copperTester, fiberTester } from './realTesters'
+import { Home, openHome } from './screens'
 import { multimode, openTestHub } from './testScreens'
 
 test('in the Android shell a result that is told as saved outlasts a cut of the power', async () => {
@@ -17,4 +19,31 @@ test('in the Android shell a result that is told as saved outlasts a cut of the 
   const results = await new Home(hub.app).openResults()
   await results.rows.getByText('A-0001').waitFor()
   expect(phone.missing).toEqual([])
+})
+
+test('a phone finds a tester again that was lost unheard, with its Bluetooth or without', async () => {
+  const [fiber, copper] = [fiberTester('MM-7'), copperTester('CU-2')]
+  const around = new PhoneRadio([fiber, copper])
+  const home = await openHome({ prepare: page => around.prepare(page) })
+  const testers = await home.openTesters()
+  await testers.connect(fiber.name)
+  await home.tester.getByText('MM-7 (M)').waitFor()
+  await around.switch(false)
+  await home.tester.getByText('No Tester Connected').waitFor()
+
+  // The app asks the user to switch Bluetooth on.
+  await home.openTesters()
+  await testers.connect(fiber.name)
+  await home.tester.getByText('MM-7 (M)').waitFor()
+  await around.loseLink(fiber.name)
+  await home.openTesters()
+  await testers.disconnect()
+  await testers.connect(fiber.name)
+  await home.tester.getByText('MM-7 (M)').waitFor()
+
+  await home.openTesters()
+  await testers.connect(copper.name)
+  await testers.acceptJob('Copper Test')
+  await home.tester.getByText(copper.name).waitFor()
+  expect(around.phone.missing).toEqual([])
 })

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { createFakeFilesystem } from '../src/platform/standIns/fakeFilesystem'
 
 type Method = (options: never) => Promise<unknown>
+export type Plugin = Record<string, Method>
 
 /** What the Android shell runs first in each page, and the plugins that it tells of. */
 const bridge = readFileSync(
@@ -10,14 +11,17 @@ const bridge = readFileSync(
   'utf8',
 )
 
-/** A phone without testers, whose plugins are played by this process. It outlives the app. */
+/** A phone whose plugins are played by this process. It outlives the app. */
 export class Phone {
+  private page!: Page
+  /** The page's ids of those who listen, by plugin and event. */
+  private readonly listeners = new Map<string, string>()
   readonly disk = createFakeFilesystem()
   readonly settings = new Map<string, string>()
   /** What the app has asked of the phone, and is not played here. */
   readonly missing: string[] = []
-  private readonly plugins: Record<string, Record<string, Method>> = {
-    Filesystem: this.disk as unknown as Record<string, Method>,
+  private readonly plugins: Record<string, Plugin> = {
+    Filesystem: this.disk as unknown as Plugin,
     Phone: {
       sync: this.disk.sync,
       seal: async ({ text }: { text: string }) => ({ sealed: btoa(text) }),
@@ -64,8 +68,14 @@ export class Phone {
     },
   }
 
+  /** `methods` take the place of this phone's own, or stand beside them. */
+  constructor(methods: Record<string, Plugin> = {}) {
+    for (const [name, plugin] of Object.entries(methods)) Object.assign(this.plugins[name]!, plugin)
+  }
+
   /** For `openApp`: makes the page one of the Android shell. */
   readonly prepare = async (page: Page): Promise<void> => {
+    this.page = page
     await page.exposeFunction('callPhone', this.answer)
     const headers = Object.entries(this.plugins).map(([name, methods]) => ({
       name,
@@ -83,9 +93,21 @@ export class Phone {
       ${bridge}`)
   }
 
+  /** A plugin tells of something by itself. */
+  async tell(plugin: string, event: string, data: object = {}): Promise<void> {
+    const callbackId = this.listeners.get(`${plugin} ${event}`)
+    if (!callbackId) return
+    const message = JSON.stringify({ callbackId, success: true, save: true, data })
+    const telling = `androidBridge.onmessage({ data: ${JSON.stringify(message)} })`
+    // The page may be closed by now.
+    await this.page.evaluate(telling).catch(() => {})
+  }
+
   private readonly answer = async (text: string): Promise<string | undefined> => {
     const { callbackId, pluginId, methodName, options } = JSON.parse(text)
-    // Nothing happens to this phone by itself.
+    if (methodName === 'addListener') {
+      this.listeners.set(`${pluginId} ${options.eventName}`, callbackId)
+    }
     if (/^(add|remove)Listener$/.test(methodName)) return undefined
     const method = this.plugins[pluginId]?.[methodName]
     try {
