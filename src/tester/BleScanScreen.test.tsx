@@ -66,15 +66,18 @@ async function open({ demoMode }: { demoMode: boolean }): Promise<void> {
 
 const choose = (name: string) => screen.getByText(name).click()
 
-test('a chosen tester is connected, its job is named, and home opens', async () => {
-  await ProfileRepo.createProfile(jobOf('Hall', ProfileType.MMF))
+test.each([
+  ['MM-demo-tester', ProfileType.MMF, 'an MM'],
+  ['CU-demo-tester', ProfileType.LPCU, 'a Tavik-II'],
+])('a chosen %s is connected, its job is named, and home opens', async (name, type, kind) => {
+  await ProfileRepo.createProfile(jobOf('Hall', type))
   await open({ demoMode: true })
-  choose('MM-demo-tester')
+  choose(name)
   await wait(100)
-  expect(textOf('ConnectingOverlay')).toContain('Connecting to MM-demo-tester')
+  expect(textOf('ConnectingOverlay')).toContain(`Connecting to ${name}`)
   await wait(5000)
   expect(textOf('PopupModal')).toContain(
-    'connected to an MM device. The current job will be switched to an MM job Hall, in project Site A',
+    `connected to ${kind} device. The current job will be switched to ${kind} job Hall, in project Site A`,
   )
   press('errOkBtn')
   await wait(100)

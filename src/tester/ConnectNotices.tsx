@@ -20,17 +20,16 @@ import {
 import { FirmwareUpdateModelComponent } from './FirmwareUpdateModelComponent'
 import { MPORoleConfigureModal } from './MPORoleConfigureModal'
 
-/** The partner's names of copper testers begin with a consonant. */
-const withPartnerArticle = (text: string): string => text.replace(/\ban\s*$/i, 'a ')
+/** The names of copper testers begin with a consonant, those of fibers are spelt: "an MM device". */
+const withCopperArticle = (text: string): string => text.replace(/\ban\s*$/i, 'a ')
 
 function jobSwitchText(jobType: ProfileType): string {
   const texts = strings.ModalComponent
-  const isPartnerCopper = isQeb && CurrentDeviceInfo.CopperTesterON
-  const label = isPartnerCopper
-    ? getCopperDeviceLabel(CurrentDeviceInfo.CopperDeviceType)
-    : getDeviceLabel(jobType)
+  const { CopperTesterON, CopperDeviceType } = CurrentDeviceInfo
+  const label =
+    isQeb && CopperTesterON ? getCopperDeviceLabel(CopperDeviceType) : getDeviceLabel(jobType)
   const [isConnected, willSwitch] = [texts.SWITCHPROJECTJOBPART1, texts.SWITCHPROJECTJOBPART2].map(
-    text => (isPartnerCopper ? withPartnerArticle(text) : text),
+    text => (CopperTesterON ? withCopperArticle(text) : text),
   )
   const job = `**${CurrentProfile.ProfileName}**`
   const project = `**${CurrentProfile.Project?.Name}**`
