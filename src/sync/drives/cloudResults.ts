@@ -1,5 +1,9 @@
 import { CurrentUser } from '../../core/current'
 import { pause } from '../../core/pause'
+import { organisationMark } from '../../repositories/projectSettings'
+import { restoreSanitizedFileName } from '../../storage/fileNames'
+import { JOB, placeOfProject, readPhoneFolder } from '../phoneFolders'
+import { SyncRecords } from '../syncRecords'
 import { CloudFileManager } from './cloudFileManager'
 
 /** The home screen counts whenever it comes into sight; the drive is not asked each time. */
@@ -9,6 +13,19 @@ const PATIENCE_MS = { first: 5000, later: 300 }
 
 /** The names of a job's results by folder, project and job. */
 const lastHeard = new Map<string, string[]>()
+
+/**
+ * Names of a job's results that the phone has had in common with the drive. What became of them since
+ * the phone knows best: the drive may still have them under an old label, or although they were deleted.
+ */
+async function listMet(project: string, job: string): Promise<Set<string>> {
+  const organisation = organisationMark()
+  const folder = await readPhoneFolder(JOB, `${placeOfProject(project)}/${job}`)
+  if (!organisation || !folder) return new Set()
+  const records = new SyncRecords(organisation)
+  const met = await records.resultsOf(await records.follow(folder.identity))
+  return new Set(Object.keys(met).map(restoreSanitizedFileName))
+}
 
 /** The organisation's folder, for counts of results. It is asked each question once, and answers soon. */
 class CloudResults extends CloudFileManager {
@@ -33,6 +50,7 @@ class CloudResults extends CloudFileManager {
     return this.once([parent, name], () => super.getFolderList(parent, name))
   }
 
+  /** Only those that the phone has never had. */
   override async getTestResultsByProjectAndProfile(
     project: string,
     job: string,
@@ -40,13 +58,18 @@ class CloudResults extends CloudFileManager {
     const key = [this.folder, project, job].join('/')
     const known = lastHeard.get(key)
     const ask = async () => {
-      const names = await super.getTestResultsByProjectAndProfile(project, job)
+      // Before the question: what is relabelled meanwhile is forgotten as soon as the drive has it.
+      const met = await listMet(project, job)
+      const all = await super.getTestResultsByProjectAndProfile(project, job)
+      const names = all.filter(name => !met.has(name))
       lastHeard.set(key, names)
       return names
     }
     const answer = this.once(['results', project, job], ask).catch(() => known ?? [])
     const late = pause(known ? PATIENCE_MS.later : PATIENCE_MS.first).then(() => known ?? [])
-    return Promise.race([answer, late])
+    const names = await Promise.race([answer, late])
+    const met = await listMet(project, job)
+    return names.filter(name => !met.has(name))
   }
 }
 
