@@ -195,6 +195,7 @@ export async function tellStory(
       week: () => {
         traveller.isOnline = false
         now += WEEK_MS
+        cloud.catchUp()
       },
       disk: () => {
         phone.disk.isFull = roll() < 0.5
