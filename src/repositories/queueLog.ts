@@ -15,11 +15,12 @@ import { inOneStep, StorageManager } from '../storage/storageManager'
 import {
   clearNotes,
   type FolderNote,
+  type FolderNotes,
   followNotes,
   type Identity,
   listNoteNames,
   noteFolder,
-  readNote,
+  readNotes,
 } from './folderNotes'
 import { TriggerManager } from './syncState'
 
@@ -117,14 +118,14 @@ export const listWaitingChanges = listEntries
 /** Undefined for a damaged entry, which then lies beside the queue. */
 export async function readDueChange(name: string): Promise<DueChange | undefined> {
   const entry = await readEntry(name)
-  return entry && makeDue(entry)
+  return entry && makeDue(entry, await readNotes(entry.ActionDate))
 }
 
-async function makeDue(entry: QueueLogModel): Promise<DueChange> {
+function makeDue(entry: QueueLogModel, notes: FolderNotes): DueChange {
   const due = { ...entry, CloudPath: entry.Path }
   const { ActionDate, Path, Type } = entry
-  if (Type === FileFolderType.FOLDER) return { ...due, Gone: await readNote(ActionDate) }
-  const { path, gone } = await followNotes(Path, ActionDate)
+  if (Type === FileFolderType.FOLDER) return { ...due, Gone: notes.get(ActionDate) }
+  const { path, gone } = followNotes(notes, Path, ActionDate)
   return { ...due, Path: path, Gone: gone }
 }
 
@@ -278,13 +279,10 @@ interface AsideNow {
 }
 
 /** The same with their files where they lie by now. */
-export const listAsideNow = async (): Promise<AsideNow[]> =>
-  Promise.all(
-    (await listAside()).map(async ({ reason, entry }) => ({
-      reason,
-      change: await makeDue(entry),
-    })),
-  )
+export async function listAsideNow(): Promise<AsideNow[]> {
+  const [changes, notes] = await Promise.all([listAside(), readNotes()])
+  return changes.map(({ reason, entry }) => ({ reason, change: makeDue(entry, notes) }))
+}
 
 /** Changes speak of results by the names that they were given, which may hold any character. */
 function placeOnDisk(path: string): string {
@@ -299,8 +297,14 @@ export async function listAsidePlaces(
 ): Promise<string[]> {
   const changes = (await listAsideNow()).filter(isWanted).map(({ change }) => change)
   const places = changes.filter(({ Gone }) => !Gone).map(({ Path }) => placeOnDisk(Path))
-  const areThere = await Promise.all(places.map(MarvexFileManager.folderExists))
-  return places.filter((_, index) => areThere[index])
+  // There may be thousands in few folders.
+  const folders = new Set(places.map(place => place.slice(0, place.lastIndexOf('/'))))
+  const there = new Set<string>()
+  for (const folder of folders) {
+    const files = await MarvexFileManager.getFileList(folder)
+    for (const { name } of files) there.add(`${folder}/${name}`)
+  }
+  return places.filter(place => there.has(place))
 }
 
 /** One for each change that waits aside. */
