@@ -280,7 +280,8 @@ export async function tellStory(
   }
   if (quiet < 3) faults.push('never quiet')
   await meetAll()
-  const idle = await meetAll()
+  // In one of them a phone may list all anew, as it does each hour.
+  const idle = Math.min(await meetAll(), await meetAll())
   if (idle > phones.length) faults.push(`${idle} idle requests`)
 
   const left = hasOwner && !isOneDrive ? cloud.listTeams() : []
