@@ -205,14 +205,17 @@ export async function readLabels(path: JobPath): Promise<string[]> {
   return labels
 }
 
+/** Without a current label its tests begin with the first one, which is then nobody's choice. */
 export async function writeLabels(
   path: JobPath,
   labels: readonly string[],
-  CurrentLabel = labels[0] ?? '',
+  CurrentLabel?: string,
   storage = new StorageManager(),
 ): Promise<void> {
+  const isChosen = CurrentLabel !== undefined
+  const next = isChosen ? { CurrentLabel } : { CurrentLabel: labels[0] ?? '', Position: 0 }
   await storage.writeFile(labels, ActionFileType.LABELS, path)
-  await storage.writeFile({ CurrentLabel }, ActionFileType.CURRENTLABEL, path)
+  await storage.writeFile(next, ActionFileType.CURRENTLABEL, path)
 }
 
 /** Every label from the first to the last. */
@@ -283,7 +286,7 @@ export async function updateLabelFiles(
   if (isSameList(labels, stored)) return
   // A job that is new here has no such file.
   const current = await storage.readIfSound(ActionFileType.CURRENTLABEL, path)
-  const next = followLabel(current?.CurrentLabel ?? '', stored, labels)
+  const next = current && followLabel(current.CurrentLabel, stored, labels)
   await writeLabels(path, labels, next, storage)
 }
 

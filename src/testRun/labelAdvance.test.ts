@@ -179,6 +179,15 @@ test.each([
   expect(await findRepeatedLabel(label, CurrentProfile)).toBe(repeated)
 })
 
+test('a test would repeat that of a colleague, whose job has just come to this phone', async () => {
+  const job = structuredClone(CurrentProfile)
+  Object.assign(job.LabelScheme, { LabelSchmeType: SIMPLELABEL, Start: 'A-0001', End: 'A-0003' })
+  await ProfileRepo.createProfile(job, true)
+  await storeResults(nameTest(['A-0001']))
+  const label = await getCurrentLabelFromStorage(job)
+  expect(await findRepeatedLabel(label, job)).toBe('A-0001')
+})
+
 test.each([
   ['one that was left out', undefined, 'A-0001 | A-0003', 'A-0002'],
   ['one behind the list', undefined, 'A-0001 | A-0002 | A-0003 | A-0004', 'A-0005'],
