@@ -285,7 +285,7 @@ export async function listAsideNow(): Promise<AsideNow[]> {
 }
 
 /** Changes speak of results by the names that they were given, which may hold any character. */
-function placeOnDisk(path: string): string {
+export function placeOnDisk(path: string): string {
   const [top, project, job, folder, ...result] = path.split('/')
   if (result.length === 0) return path
   return [top, project, job, folder, sanitizeFileName(result.join('/'))].join('/')

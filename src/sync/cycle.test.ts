@@ -307,6 +307,10 @@ test('a result whose entry in the queue is damaged goes up all the same, and onl
   await saveResults(3)
   const [, entry] = await phone.listWaiting()
   await phone.files.write(`Marvex/QueueLogs/${entry}`, '{"Version":1,')
+  // No result of the app has such names.
+  for (const name of ['notes.txt', 'F1$&A_B$&Pass$&3$&5$&1000.json']) {
+    await phone.files.write(`Marvex/Projects/Tower/Riser/TestResults/${name}`, '{}')
+  }
   expect(await sync()).toBe(true)
   await sync()
   expect(asked.filter(isWrite)).toHaveLength(3)

@@ -16,7 +16,7 @@ import { removeFileExtension } from '../repositories/resultNames'
 import { convertJobToProfile, type Envelope } from '../storage/envelopes'
 import { MarvexFileManager } from '../storage/fileManager'
 import { restoreSanitizedFileName } from '../storage/fileNames'
-import { Path } from '../storage/paths'
+import { Extension, Path } from '../storage/paths'
 import type { StorageManager } from '../storage/storageManager'
 import type { Settings } from './joinSettings'
 
@@ -109,10 +109,13 @@ export const listPhoneProjects = async (): Promise<PhoneFolder[]> =>
 export const listPhoneJobs = ({ path, identity }: PhoneFolder): Promise<PhoneFolder[]> =>
   listPhoneFolders(JOB, path, identity)
 
-/** Names of the files in which a job has its results, live or in the bin. Older apps left notes beside them. */
+const isResultFile = (name: string): boolean =>
+  name.endsWith(Extension.JSON) && !name.startsWith('.')
+
+/** Names of the files in which a job has its results, live or in the bin. Other things may lie beside them. */
 export async function listResultNames(job: string): Promise<string[]> {
   const files = await MarvexFileManager.getFileList(`${job}/${Path.TestResultsPath}`)
-  return files.map(({ name }) => name).filter(name => !name.startsWith('.'))
+  return files.map(({ name }) => name).filter(isResultFile)
 }
 
 /** Whether a project belongs to an organisation, or may still get to. */

@@ -103,8 +103,9 @@ async function listSettled(
   held: readonly string[],
 ): Promise<string[]> {
   const known = await records.resultsOf(identity)
+  const waiting = new Set(held)
   return (await listResultNames(path)).filter(
-    name => known[name] && !held.includes(`${path}/${Path.TestResultsPath}/${name}`),
+    name => known[name] && !waiting.has(`${path}/${Path.TestResultsPath}/${name}`),
   )
 }
 

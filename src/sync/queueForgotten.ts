@@ -1,6 +1,11 @@
 // A result whose entry in the queue was damaged would lie only on this phone, and nobody would know.
 import { logInfo } from '../core/log'
-import { listAsidePlaces, type QueuedChange, queueChange } from '../repositories/queueLog'
+import {
+  listAsidePlaces,
+  placeOnDisk,
+  type QueuedChange,
+  queueChange,
+} from '../repositories/queueLog'
 import { Path } from '../storage/paths'
 import { findCloudResults } from './cloudFolders'
 import {
@@ -22,9 +27,12 @@ async function listForgotten(
   held: ReadonlySet<string>,
 ): Promise<string[]> {
   const known = await context.records.resultsOf(job.identity)
-  const unknown = (await listResultNames(job.path)).filter(
-    name => !known[name] && !held.has(`${job.path}/${Path.TestResultsPath}/${name}`),
-  )
+  const unknown = (await listResultNames(job.path)).filter(name => {
+    const place = `${job.path}/${Path.TestResultsPath}/${name}`
+    // What the queue cannot name would be looked for again and again.
+    const canBeSent = placeOnDisk(uploadOf(job.path, name).Path) === place
+    return !known[name] && !held.has(place) && canBeSent
+  })
   if (unknown.length === 0) return []
   // A phone that fetches no results may have them there all the same.
   const there = await findCloudResults(context, project, job)

@@ -142,9 +142,10 @@ export async function receiveResults(
   for (const name of returned) live.add(name)
   if (!mayFetch) return
   const records = await context.records.resultsOf(places.identity)
+  const held = new Set(places.held)
   const wanted = items
     .filter(isWanted(records, live))
-    .filter(({ name }) => !places.held.includes(placeIn(places.job, name)))
+    .filter(({ name }) => !held.has(placeIn(places.job, name)))
     .sort((a, b) => Number(failed.has(a.id)) - Number(failed.has(b.id)))
   for (let start = 0; start < wanted.length; start += AT_ONCE) {
     await fetch(context, places, wanted.slice(start, start + AT_ONCE), records)
