@@ -4,6 +4,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { ActionFileType } from '../../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { store } from '../../core/store'
+import { ProfileRepo } from '../../repositories/profileRepo'
+import { recycleResults } from '../../repositories/recycling'
 import { StorageManager } from '../../storage/storageManager'
 import { getActiveRouteName, navigationRef } from '../../ui/navigation'
 import { StackView } from '../../ui/StackView'
@@ -75,4 +77,20 @@ test('one that cannot be read says so, and the others can still be opened', asyn
   expect(screen.queryByTestId('PopupModal')).toBeNull()
   await tap('B')
   expect(getActiveRouteName()).toBe('TestResultShow')
+})
+
+test('what a colleague deletes, adds and renames is seen while the list is open', async () => {
+  const riser = { ProjectName: 'Tower', ProfileName: 'Riser' }
+  await recycleResults(riser, ['F1$&A$&Pass$&3$&5$&1000'])
+  await storeResult('Riser', 'D')
+  await wait(3000)
+  expect(rows()).toEqual(['B', 'D'])
+
+  await ProfileRepo.createProfile(jobOf('Riser'))
+  await ProfileRepo.update_ProfileName('Shaft', 'Riser', 'Tower')
+  // As in the app, where it follows.
+  act(() => setCurrentProfile({ ...CurrentProfile, ProfileName: 'Shaft' }))
+  await storeResult('Shaft', 'E')
+  await wait(3000)
+  expect([rows(), textOf('jobNameValue')]).toEqual([['B', 'D', 'E'], 'Shaft'])
 })

@@ -1,11 +1,14 @@
 import { type ComponentType, useCallback, useState } from 'react'
-import type { TestResultState } from '../../core/constants'
+import { ActionFileType, type TestResultState } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
 import { logError, logInfo } from '../../core/log'
+import { useCurrent } from '../../core/readers'
 import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
-import { pathOfJob } from '../../repositories/jobFiles'
+import { isCurrentJob, pathOfJob } from '../../repositories/jobFiles'
 import type { TestResultFileFormat } from '../../repositories/resultNames'
+import { listedFiles } from '../../storage/filePlaces'
+import { repeatOnChange } from '../../storage/repeatOnChange'
 import { SelectionList } from '../../ui/frames/SelectionList'
 import { HeaderComponentWithProjectAndProfile } from '../../ui/HeaderComponentWithProjectAndProfile'
 import { useFocusEffect, useNavigation, useRoute } from '../../ui/navigation'
@@ -47,8 +50,10 @@ const look = {
 
 /** The results of the job that is the current one when the user comes here. */
 export default function TestResultScreen() {
-  const [job, setJob] = useState(() => CurrentProfile)
-  useFocusEffect(useCallback(() => setJob(CurrentProfile), []))
+  const [opened, setOpened] = useState(() => CurrentProfile)
+  useFocusEffect(useCallback(() => setOpened(CurrentProfile), []))
+  // A colleague may rename it.
+  const job = useCurrent(() => (isCurrentJob(pathOfJob(opened)) ? CurrentProfile : opened))
   return <ResultsOfJob key={JSON.stringify(pathOfJob(job))} job={job} />
 }
 
@@ -75,6 +80,13 @@ function ResultsOfJob({ job }: { job: ProjectProfileModel }) {
       },
       params?.TestResultStatus,
     ),
+  )
+  // Otherwise the user opens what a colleague has deleted or relabelled, and is told that it is damaged.
+  useFocusEffect(
+    useCallback(() => {
+      const folder = listedFiles[ActionFileType.TESTRESULT]!(path)
+      return repeatOnChange(folder, Promise.resolve(), () => list.update())
+    }, [list, path]),
   )
 
   const open = async (result: TestResultFileFormat) => {

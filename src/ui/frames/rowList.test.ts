@@ -89,12 +89,15 @@ describe('a list with orders and filters of its own', () => {
     expect(list.shown()).toHaveLength(5)
   })
 
-  test('can start anew with each load, but goes on selecting', async () => {
+  test('can start anew with each load that the user asks for, but goes on selecting', async () => {
     const list = listOf(fruits, { ...table, startsAnew: true, load: async () => fruits })
     const eat = action({ takes: 'several' })
     list.start(eat)
     list.toggleAll()
     list.turnOrder()
+    const before = list.state.read()
+    await list.update()
+    expect(list.state.read()).toEqual(before)
     await list.refresh()
     expect(list.state.read()).toMatchObject({ action: eat, selected: [], isDescending: false })
   })

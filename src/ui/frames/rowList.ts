@@ -136,13 +136,16 @@ export class RowList<Row> {
   // Rows
 
   /** Of loads that overlap, the last one asked for counts. One that fails leaves the rows as they are. */
-  async load(notLoaded = this.table.log.notLoaded): Promise<void> {
+  async load(
+    notLoaded = this.table.log.notLoaded,
+    startsAnew = this.table.startsAnew,
+  ): Promise<void> {
     const load = ++this.loads
     const isWanted = () => load === this.loads
     try {
       const rows = await this.table.load(isWanted)
       if (!isWanted()) return
-      const start = this.table.startsAnew && { selected: [], isDescending: false }
+      const start = startsAnew && { selected: [], isDescending: false }
       this.state.change({ rows, isMissing: false, ...start })
     } catch (error) {
       logError(notLoaded, LogCategory.DATABASE, error)
@@ -154,6 +157,11 @@ export class RowList<Row> {
     this.state.change({ isRefreshing: true })
     await this.load(this.table.log.notRefreshed)
     this.state.change({ isRefreshing: false })
+  }
+
+  /** Shows what others have changed. What the user has selected and sorted stays so. */
+  update(): Promise<void> {
+    return this.load(this.table.log.notRefreshed, false)
   }
 
   search(text: string): void {
