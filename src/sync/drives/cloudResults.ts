@@ -68,6 +68,8 @@ class CloudResults extends CloudFileManager {
     const answer = this.once(['results', project, job], ask).catch(() => known ?? [])
     const late = pause(known ? PATIENCE_MS.later : PATIENCE_MS.first).then(() => known ?? [])
     const names = await Promise.race([answer, late])
+    if (names.length === 0) return names
+    // Some may have come to the phone since the drive was asked.
     const met = await listMet(project, job)
     return names.filter(name => !met.has(name))
   }
