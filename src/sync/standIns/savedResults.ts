@@ -204,9 +204,11 @@ export class SavedResults {
     // A copy of a project has jobs of the same identities.
     const familyOf = (job: string) =>
       [job.split('/')[0]!, job].map(identity => this.families.of(identity)).join()
+    // What somebody has thrown away, or may not send, may be all that shows an end.
+    const kept = views.flatMap(({ bin, aside }) => [...bin, ...aside])
     for (const { result, job, end } of this.inspected) {
       const [found, ...copies] = results.filter(({ name }) => name === result)
-      const isClear = copies.length === 0 && !this.moved.has(result)
+      const isClear = copies.length === 0 && !this.moved.has(result) && !kept.includes(result)
       if (!found || !isClear || familyOf(found.job) !== familyOf(job)) continue
       if (!found.text.includes(`"Data_1_${end}"`))
         faults.push(`without end ${end} ${labelOf(result)}`)
