@@ -249,7 +249,7 @@ export const templateOfType: Partial<Record<ProfileType, ProjectProfileModel>> =
   [ProfileType.MPOF]: FiberMPOProfile,
 }
 
-/** A copy of the template for jobs of a type; nothing when the type has none. */
+/** For tests: a copy of the template for jobs of a type; nothing when the type has none. */
 export const copyTemplateJob = (type: ProfileType): ProjectProfileModel | undefined =>
   deepCopy(templateOfType[type])
 

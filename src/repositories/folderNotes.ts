@@ -96,7 +96,7 @@ const listTimes = async (): Promise<number[]> =>
 /** By their times, the oldest first. */
 export type FolderNotes = ReadonlyMap<number, FolderNote>
 
-/** `since`: older ones are of no use to whoever asks. */
+/** `since`: older ones are of no use to the caller. */
 export async function readNotes(since = 0): Promise<FolderNotes> {
   const times = (await listTimes()).filter(time => time >= since)
   const notes = await Promise.all(times.map(readNote))
