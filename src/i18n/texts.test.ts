@@ -5,7 +5,6 @@ import {
   formatString,
   formatTimeStamp,
   getEditedLimitDisplayName,
-  getNextAdHocLabel,
   getTestOptionLabel,
   getTestOptionText,
   translateString,
@@ -23,17 +22,6 @@ test('replacements follow one another', () => {
   expect(translateString('a-b-a', { a: 'b', b: '$&' })).toBe('$&-$&-$&')
   expect([capitalize('PASS'), capitalize()]).toEqual(['Pass', ''])
 })
-
-test.each([
-  ['', '-1'],
-  ['Cable', 'Cable-1'],
-  ['A-B', 'A-B-1'],
-  ['A-9', 'A-10'],
-  ['Rack-09', 'Rack-10'],
-  ['A-1-2', 'A-1-3'],
-  ['12', '13'],
-  ['Port 99999999999999999999', 'Port 100000000000000000000'],
-])('after the label "%s" comes "%s"', (label, next) => expect(getNextAdHocLabel(label)).toBe(next))
 
 test('only a date has a date text', () => {
   expect([formatTimeStamp(null), formatTimeStamp('soon')]).toEqual([null, null])

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getLabelRange, parseLabel, validateRange } from './labelRanges'
+import { getLabelRange, getNextAdHocLabel, parseLabel, validateRange } from './labelRanges'
 
 test('the usual range has 5000 labels of four digits each', () => {
   const labels = getLabelRange('A-0001', 'A-5000')
@@ -43,3 +43,14 @@ test('labels out of order agree in their pattern, so that the user can be told',
   expect(start.pattern).toBe(end.pattern)
   expect(start.numericValue).toBeGreaterThan(end.numericValue)
 })
+
+test.each([
+  ['', '-1'],
+  ['Cable', 'Cable-1'],
+  ['A-B', 'A-B-1'],
+  ['A-9', 'A-10'],
+  ['Rack-09', 'Rack-10'],
+  ['A-1-2', 'A-1-3'],
+  ['12', '13'],
+  ['Port 99999999999999999999', 'Port 100000000000000000000'],
+])('after the label "%s" comes "%s"', (label, next) => expect(getNextAdHocLabel(label)).toBe(next))

@@ -65,3 +65,16 @@ export const labelsOfScheme = ({
   DataArray,
 }: Partial<LabelModel> = {}): string[] =>
   DataArray?.length ? DataArray : getLabelRange(Start, End)
+
+/** Counts up the number at the end of a label, or begins to count. */
+export function getNextAdHocLabel(label: string): string {
+  const [, text, digits] = /^(.*?-?)(\d+)$/s.exec(label) ?? []
+  return digits ? `${text}${BigInt(digits) + 1n}` : `${label}-1`
+}
+
+/** Counts up the one number in a label, at its width; a label with none or several stays. */
+export function getNextNumberedLabel(label: string): string {
+  const [, before, digits, after] = /^(\D*)(\d+)(\D*)$/.exec(label) ?? []
+  if (!digits) return label
+  return `${before}${String(BigInt(digits) + 1n).padStart(digits.length, '0')}${after}`
+}

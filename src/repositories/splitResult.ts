@@ -13,8 +13,8 @@ import {
   type TestResultModel,
   type TRCModel,
 } from '../core/records'
-import { getNextNumberedLabel } from '../i18n/texts'
 import { getJobLimits } from '../measurement/jobLimits'
+import { getNextNumberedLabel } from './labelRanges'
 import { labelSuffixes, withSuffixes } from './pairLabels'
 
 // A loop of two fibers is measured as one. The duplex options store what each fiber has of it: half

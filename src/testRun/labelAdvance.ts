@@ -3,14 +3,17 @@ import { ActionFileType, LabelSchemeType, LogCategory, TestOptionDetails } from 
 import { logError, toJson } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
-import { getNextAdHocLabel, getNextNumberedLabel } from '../i18n/texts'
 import {
   changeJob,
   changeJobInTurn,
   pathOfJob,
   readLabels as readStoredLabels,
 } from '../repositories/jobFiles'
-import { labelsOfScheme } from '../repositories/labelRanges'
+import {
+  getNextAdHocLabel,
+  getNextNumberedLabel,
+  labelsOfScheme,
+} from '../repositories/labelRanges'
 import { findPair, labelSuffixes, takesTwoLabels, withSuffixes } from '../repositories/pairLabels'
 import { saveInOneStep } from '../repositories/projectSettings'
 import { findLabel } from '../repositories/resultCounts'
