@@ -6,7 +6,7 @@ import { TextRow } from '../../ui/frames/TextRow'
 import { Section } from '../../ui/Section'
 import type { FieldElement } from '../../ui/TextField'
 import styles from './CreateNewLabelsScreen.module.css'
-import { countLabelsOf, type SchemeValues } from './labelScheme'
+import { countLabelsOf, LONGEST_LABEL, type SchemeValues } from './labelScheme'
 
 /** Its ends, and how many labels there are. */
 function Preview({ draft }: { draft: Draft<SchemeValues> }) {
@@ -24,8 +24,6 @@ function Preview({ draft }: { draft: Draft<SchemeValues> }) {
   )
 }
 
-const LONGEST = 60
-
 /** A range that is counted up. */
 export function SimpleLabels({ draft }: { draft: Draft<SchemeValues> }) {
   const start = useRef<FieldElement>(null)
@@ -35,20 +33,20 @@ export function SimpleLabels({ draft }: { draft: Draft<SchemeValues> }) {
     <Section className={styles.fields}>
       <TextRow
         draft={draft}
-        maxLength={LONGEST}
+        maxLength={LONGEST_LABEL}
         field="name"
         title={texts.LABELSOURCENAME}
         onNext={() => start.current?.focus()}
       />
       <TextRow
         draft={draft}
-        maxLength={LONGEST}
+        maxLength={LONGEST_LABEL}
         field="start"
         title={texts.START}
         refVal={start}
         onNext={() => end.current?.focus()}
       />
-      <TextRow draft={draft} maxLength={LONGEST} field="end" title={texts.END} refVal={end} />
+      <TextRow draft={draft} maxLength={LONGEST_LABEL} field="end" title={texts.END} refVal={end} />
       <Preview draft={draft} />
     </Section>
   )
