@@ -14,6 +14,7 @@ import { noteTester } from './knownTesters'
 import { rememberedLink } from './rememberedLink'
 import { featuresOf } from './testerFeatures'
 
+/** The link itself has a little less, by `connectLimitMs` in `platform/`. */
 const STEP_LIMIT_MS = 10_000
 
 /** `share` counts from 0 to 1. What is being done stays on show until it is told anew. */
