@@ -89,8 +89,8 @@ async function listCloudResults(cloud: CloudResults, jobId: string): Promise<str
 }
 
 /**
- * Nothing calls this. Jobs that make up their labels on the way count only when all jobs of the project do, unless the
- * shared folder does not know the project.
+ * Nothing calls this. Jobs that make up their labels on the way count only when all jobs of the project
+ * do, unless the shared folder does not know the project.
  */
 export async function getLocalCloudCombinedTestresultCountByProject(
   project: string,
