@@ -1,15 +1,8 @@
-import { ProfileLimit_Type, Status, TestOptionType } from '../core/constants'
+import { Status, TestOptionType } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'
 import { isCopperConfig } from '../core/kinds'
-import { readNumber } from '../core/numbers'
-import type {
-  CabelModel,
-  DeviceInfoModel,
-  LimitLosses,
-  LimitModel,
-  ProjectProfileModel,
-} from '../core/records'
+import type { CabelModel, DeviceInfoModel, ProjectProfileModel } from '../core/records'
 import { strings } from './strings'
 
 /** Fills "{0}", "{1}" …; a placeholder without a value stays. */
@@ -57,46 +50,6 @@ export function formatTimeStamp(timestamp: number | string | null | undefined): 
   if (!timestamp) return null
   const date = new Date(timestamp)
   return Number.isNaN(date.getTime()) ? null : date.toLocaleString()
-}
-
-const applicationLosses = ['ShortLoss', 'LongLoss'] as const
-const certificationLosses = [
-  ...applicationLosses,
-  'EndAdapterLoss',
-  'AdapterLoss',
-  'SpliceLoss',
-] as const
-
-function isSameValue(left: unknown, right: unknown): boolean {
-  const [leftNumber, rightNumber] = [readNumber(left), readNumber(right)]
-  if (leftNumber !== undefined && rightNumber !== undefined) return leftNumber === rightNumber
-  return String(left ?? '') === String(right ?? '')
-}
-
-function isEditedLimit(limit: LimitModel, compared: readonly (keyof LimitLosses)[]): boolean {
-  const original = limit.OriginalValues
-  return original
-    ? compared.some(field => !isSameValue(limit[field], original[field]))
-    : Boolean(limit.IsEditedLimit) || (limit.EditedLimitFields?.length ?? 0) > 0
-}
-
-/** A limit's name without the marks of an edited limit. */
-export const getUnmarkedLimitName = (name: unknown): string =>
-  String(name ?? '')
-    .replace(/^\*(.*)\*$/s, '$1')
-    .replace(/^#(.*)#$/s, '$1')
-
-/** A limit's name, between "#" when the user has changed its loss values. */
-export function getEditedLimitDisplayName(
-  limit?: LimitModel | null,
-  jobLimit?: Partial<ProjectProfileModel['ProfileLimit']> | null,
-): string {
-  const name = getUnmarkedLimitName(limit?.Name)
-  const isApplication = jobLimit?.Type === ProfileLimit_Type.AppCertification
-  if (!limit || !(isApplication || limit.isTIAorISO)) return name
-  return isEditedLimit(limit, isApplication ? applicationLosses : certificationLosses)
-    ? `#${name}#`
-    : name
 }
 
 export function getTestOptionText(option: string): string {

@@ -11,8 +11,8 @@ import {
   ProjectProfileModel,
   type TRCModel,
 } from '../core/records'
-import { getUnmarkedLimitName } from '../i18n/texts'
 import { bleFormula, type Limit } from './formulas'
+import { getUnmarkedLimitName } from './limitNames'
 import type { BySide } from './opticalPower'
 
 /** Name of the test-reference-cord limits; results are told apart by it. */

@@ -2,6 +2,7 @@ import { useLiveValue } from '../../core/liveValue'
 import { lengthOf, withUnit } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { getMaximumLength } from '../../measurement/jobLimits'
+import { isMarkedAsEdited } from '../../measurement/limitNames'
 import { classNames } from '../../ui/classNames'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { useNavigation } from '../../ui/navigation'
@@ -23,7 +24,9 @@ function LimitName({ job, draft }: LimitEdit) {
       data-testid="LimitRow"
     >
       <span>{strings.Limits.LIMIT}</span>
-      <span className={classNames(styles.name, name.startsWith('#') && styles.edited)}>{name}</span>
+      <span className={classNames(styles.name, isMarkedAsEdited(name) && styles.edited)}>
+        {name}
+      </span>
       <Picture source={IMAGE_CONSTANT.NewRightArrow} size={18} />
     </button>
   )

@@ -8,7 +8,7 @@ import type {
   LimitModel,
   ProfileLimitModel,
 } from '../../core/records'
-import { getUnmarkedLimitName } from '../../i18n/texts'
+import { getUnmarkedLimitName } from '../../measurement/limitNames'
 import { editLimit, isLossBudget, type LimitEdit, type LimitedJob } from './limitEdit'
 
 /** What else the job's limit holds stays in it, but for the values that edits were held against. */

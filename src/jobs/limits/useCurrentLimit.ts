@@ -1,7 +1,7 @@
 import { CurrentProfile } from '../../core/currentProfile'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
-import { getEditedLimitDisplayName } from '../../i18n/texts'
+import { getEditedLimitDisplayName } from '../../measurement/limitNames'
 
 /** What holds while another limit is being chosen. */
 export const useCurrentLimit = () => ({
