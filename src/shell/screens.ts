@@ -59,8 +59,8 @@ export const screens: RouteTable = {
   LearnLengthConstantScreen: {
     load: () => import('../testing/instruments/lengthConstants/LearnLengthConstantScreen'),
   },
-  AutoTestProgressScreen: { load: () => import('../testing/autoTest/AutoTestScreen') },
-  SummaryAutoTest: { load: () => import('../testing/autoTest/SummaryAutoTestScreen') },
+  AutoTestProgressScreen: { load: () => import('../testing/unused/AutoTestScreen') },
+  SummaryAutoTest: { load: () => import('../testing/unused/SummaryAutoTestScreen') },
   TestScreen: { load: () => import('../testing/liveTest/LiveTestScreen') },
   LightSource_PowerMeterScreen: {
     load: () => import('../testing/instruments/powerMeter/LightSource_PowerMeterScreen'),

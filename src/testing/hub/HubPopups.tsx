@@ -7,7 +7,7 @@ import { askToRepeat } from '../../i18n/texts'
 import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { getSetup } from '../liveTest/testConnection'
-import { performAutoTest, startAutoTest } from './checkedStart'
+import { performAutoTest, startAutoTest } from '../unused/checkedStart'
 import { jobFamily, pendingTestType, startNextTest, startSimplexTest } from './hubStarts'
 import { type HubPopup, labelOfJob, type TestHub } from './testHub'
 
@@ -30,6 +30,8 @@ function popupFor(kind: HubPopup, setup: string, hub: TestHub): Popup {
       title: SetReference.MISSINGSETREFTITLE,
       text: SetReference.SETREFERRORMPO,
     }),
+    // These three are never seen: only `checkedStart.ts` opens them. What a test asks is in
+    // `liveTest/TestQuestions.tsx`.
     referenceMissing: () => ({
       title: SetReference.MISSINGSETREFTITLE,
       text: SetReference.MISSINGSETREFMSG,

@@ -8,6 +8,8 @@ import { pause } from '../../core/pause'
 import type { FiberWiremap } from '../../core/records'
 import { store } from '../../core/store'
 import { checkIfSetrefDone, validateDeviceAndConfig } from '../../measurement/compatibility'
+import { isHubLeft, jobFamily, openTest, prepareFiberTest, startNextTest } from '../hub/hubStarts'
+import { type HubPopup, labelOfJob, type TestHub } from '../hub/testHub'
 import {
   isFiberConnected,
   isWiremapValidForAutoTest,
@@ -15,8 +17,6 @@ import {
   SETTLE_MS,
   SETTLE_READS,
 } from '../liveTest/testConnection'
-import { isHubLeft, jobFamily, openTest, prepareFiberTest, startNextTest } from './hubStarts'
-import { type HubPopup, labelOfJob, type TestHub } from './testHub'
 
 const { UNSETTLED } = WiremapStatus
 
