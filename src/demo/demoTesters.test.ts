@@ -13,7 +13,7 @@ import { type CopperWiremap, DeviceInfoModel } from '../core/records'
 import { getAdvertisedBatteryPercentage } from '../drivers/copperBattery'
 import { DeviceManagerProxy, setSimulatedTesters } from '../drivers/deviceManager'
 import { onTesterEvent, type TesterEvents } from '../drivers/testerEvents'
-import { generateWiremapValues } from './copperFrames'
+import { generateWiremapValues } from './copperReadings'
 import { createDemoTesters } from './createDemoTesters'
 
 const MULTIMODE = 'AA:10:0B:FC:7A:9E'

@@ -50,7 +50,7 @@ import {
 import { type FiberWiremapStatus, fiberWiremapFrame } from '../packets/wiremap'
 import type { BlePeripheral, BleServices } from '../platform/bleCentral'
 import { platform } from '../platform/platform'
-import { drawGoodCable, generatePoEFrame, generateWiremapValues } from './copperFrames'
+import { drawGoodCable, generatePoEFrame, generateWiremapValues } from './copperReadings'
 import { discoverDemoTesters, findDemoTester, servicesOfDemoTester } from './demoTesters'
 import { answerAfter, DemoTimers } from './demoTimers'
 import {

@@ -25,7 +25,7 @@ import {
 import { CONNECTIVITY_SERVICE as connectivity } from '../packets/services'
 import { answerAfter, DemoTimers } from './demoTimers'
 import { FiberTesterDemoManager, lastSpring } from './fiberTesterDemo'
-import { buildMpoNotification, createPortMap, type PortMap } from './mpoStream'
+import { buildMpoNotification, createPortMap, type PortMap } from './mpoReadings'
 
 const FIBER_MS = 75
 const POLARITY_MS = 5000

@@ -9,7 +9,7 @@ import { store } from '../core/store'
 import { CopperTesterManager } from '../drivers/copperTester'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
 import type { Tester } from '../drivers/testers'
-import { expectLoss } from '../tester/expectLoss'
+import { expectDisconnect } from '../tester/expectDisconnect'
 import { noteTester } from '../tester/knownTesters'
 
 export type DeviceUnderTest = Readonly<DeviceInfoModel>
@@ -25,7 +25,7 @@ function forgetDevice(): void {
 
 /** Answers whether it is disconnected; after a failure nothing is forgotten. */
 export const disconnectDeviceUnderTest = (): Promise<boolean> =>
-  expectLoss(async () => {
+  expectDisconnect(async () => {
     const { MacAddress, Name } = PreProdDeviceInfo
     try {
       if (MacAddress) await DeviceManagerProxy().deviceDisconnect(MacAddress)

@@ -1,7 +1,7 @@
 import { logError, logInfo, toJson } from '../core/log'
 import { onTesterEvent } from '../drivers/testerEvents'
 import { platform } from '../platform/platform'
-import { expectLoss } from '../tester/expectLoss'
+import { expectDisconnect } from '../tester/expectDisconnect'
 import { endLeftLink } from '../tester/leavingTester'
 import { rememberedLink } from '../tester/rememberedLink'
 import { getTesterContext } from '../tester/testerContext'
@@ -46,7 +46,7 @@ export async function nrfDfuStart(
     logInfo('Start NRF DFU')
     await platform.radioUpdate!.install(id.toUpperCase(), firmware, tell)
     logInfo('DFU completed successfully..')
-    await expectLoss(async () => {
+    await expectDisconnect(async () => {
       tester.markFirmwareDfuDisconnected()
       return true
     })

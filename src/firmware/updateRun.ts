@@ -10,7 +10,7 @@ import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { strings } from '../i18n/strings'
 import { platform } from '../platform/platform'
 import { RadioUpdateNotStarted } from '../platform/radioUpdate'
-import { expectLoss } from '../tester/expectLoss'
+import { expectDisconnect } from '../tester/expectDisconnect'
 import {
   type FirmwareUpdate,
   findFirmwareUpdate,
@@ -197,7 +197,7 @@ export class UpdateRun {
 
   /** It restarts by itself. */
   private async letGo(): Promise<void> {
-    await expectLoss(async () => {
+    await expectDisconnect(async () => {
       forgetRealTester()
       return true
     })
@@ -205,7 +205,7 @@ export class UpdateRun {
 
   private async restart(): Promise<void> {
     await pause(RESTART_MS)
-    await expectLoss(async () => {
+    await expectDisconnect(async () => {
       try {
         await DeviceManagerProxy().writePowerState(1)
       } catch (error) {

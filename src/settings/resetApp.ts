@@ -16,7 +16,7 @@ import { firstJob, recreateDefaultAppData } from '../projects/defaultData'
 import { changeListeners, inApp } from '../storage/fileManager'
 import { endSession } from '../sync/organisation/session'
 import { disconnectDevice } from '../tester/disconnect'
-import { expectLoss } from '../tester/expectLoss'
+import { expectDisconnect } from '../tester/expectDisconnect'
 import { forgetTester } from '../tester/forgetTester'
 import { rememberedLink } from '../tester/rememberedLink'
 import { CommonActions, navigationRef } from '../ui/navigation'
@@ -32,7 +32,7 @@ async function letTesterGo(): Promise<void> {
   if (!CurrentDeviceInfo.IsConnected && !rememberedLink()) return
   const text = 'The tester does not answer'
   const isFree = await executeWithTimeout(
-    expectLoss(disconnectDevice),
+    expectDisconnect(disconnectDevice),
     DISCONNECT_LIMIT_MS,
     text,
   ).catch(() => false)

@@ -22,7 +22,7 @@ import {
   openLink,
 } from './connectRun'
 import { type FiberFamily, identifyStage, synchroniseStage } from './fiberStages'
-import { calibratedTester } from './mpoRecord'
+import { calibratedTester } from './mpoCalibration'
 import { learnRole } from './mpoRole'
 import { readFibersOfJob } from './mpoStream'
 import { tellUnfinished } from './unfinishedCalibration'

@@ -3,7 +3,7 @@
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../core/current'
 import { logError, toJson } from '../core/log'
 import { platform } from '../platform/platform'
-import { getCleanDeviceSerialNumber } from './mpoRecord'
+import { getCleanDeviceSerialNumber } from './mpoCalibration'
 import { tellHalfCalibrated } from './testerContext'
 
 interface Place {

@@ -2,7 +2,10 @@ import { Password } from '../../core/constants'
 import { AutomatedAutoTestInfo, CurrentDeviceInfo, CurrentSettingsInfo } from '../../core/current'
 import { strings } from '../../i18n/strings'
 import type { SettingIconName } from '../../settings/SettingIcon'
-import { getCleanDeviceSerialNumber, hasAvailableMPOCalibrationData } from '../../tester/mpoRecord'
+import {
+  getCleanDeviceSerialNumber,
+  hasAvailableMPOCalibrationData,
+} from '../../tester/mpoCalibration'
 
 export interface FactoryTool {
   /** As long as its screen is still to come, the tool is not shown. */

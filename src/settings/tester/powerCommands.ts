@@ -8,7 +8,7 @@ import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { strings } from '../../i18n/strings'
 import { generateWiremapStatusPacketData } from '../../packets/mpo'
 import { disconnectDevice } from '../../tester/disconnect'
-import { expectLoss } from '../../tester/expectLoss'
+import { expectDisconnect } from '../../tester/expectDisconnect'
 import { forgetRealTester } from '../../tester/leavingTester'
 import { resumeStream } from '../../tester/mpoStream'
 import { navigationRef } from '../../ui/navigation'
@@ -41,7 +41,7 @@ async function sendAway(command: RunningCommand, work: () => Promise<boolean>): 
   if (runningCommand.read()) return
   runningCommand.set(command)
   try {
-    if (await expectLoss(work)) navigationRef.navigate('NewHomeScreen')
+    if (await expectDisconnect(work)) navigationRef.navigate('NewHomeScreen')
   } finally {
     runningCommand.set(null)
   }

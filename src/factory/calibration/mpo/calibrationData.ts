@@ -2,7 +2,7 @@
 import { readNumber } from '../../../core/numbers'
 import type { CalibrationModel, DeviceInfoModel, ProjectProfileModel } from '../../../core/records'
 import { formatTimeStamp } from '../../../i18n/texts'
-import { getConfiguredMPOCalibrationChannelCount } from '../../../tester/mpoRecord'
+import { getConfiguredMPOCalibrationChannelCount } from '../../../tester/mpoCalibration'
 
 export type CalibrationTab = '1310' | '1550'
 

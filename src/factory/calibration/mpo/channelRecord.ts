@@ -10,7 +10,7 @@ import { store } from '../../../core/store'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
 import type { MpoCalibration, MpoChannelCalibration } from '../../../packets/calibration'
 import { newestCalibration } from '../../../tester/fiberStages'
-import { calibratedTester } from '../../../tester/mpoRecord'
+import { calibratedTester } from '../../../tester/mpoCalibration'
 import { isTaken, READ_PAUSE_MS } from '../keptRow'
 
 /** By the wavelength's index in the record. */

@@ -7,7 +7,7 @@ import {
   SERVER_TIME,
   toRecord,
 } from '../../../platform/documentStore'
-import { getCleanDeviceSerialNumber } from '../../../tester/mpoRecord'
+import { getCleanDeviceSerialNumber } from '../../../tester/mpoCalibration'
 import { openMakersCloud } from '../../makersCloud'
 import { describeMissingSerial } from '../../missingSerial'
 import type { BenchTexts } from './benchTexts'

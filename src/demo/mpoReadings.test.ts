@@ -9,7 +9,7 @@ import { useMemoryPlatform } from '../platform/standIns/memory'
 import { DefaultProfiles, initializeDefaultFiberLimits } from '../projects/templateJobs'
 import { connectCalibrated } from '../testing/setReference/setReferenceFixture'
 import { takeTestedJob } from '../testRun/testedJob'
-import { buildMpoNotification, createPortMap } from './mpoStream'
+import { buildMpoNotification, createPortMap } from './mpoReadings'
 
 test.each([
   ['trunk', false, 31],
