@@ -1,16 +1,17 @@
 import { expect, test } from 'vitest'
 import * as current from './current'
 import { CurrentProfile, getCurrentProfile, setCurrentProfile } from './currentProfile'
+import { DefaultSettingsInfo } from './defaultSettings'
 import { DeviceInfoModel, type MPOWiremap, SetRefrenceModel } from './records'
 import { store } from './store'
 
 test('settings fall back to their defaults', () => {
   current.setCurrentSettingsInfo()
-  expect(current.CurrentSettingsInfo).toEqual(current.DefaultSettingsInfo)
+  expect(current.CurrentSettingsInfo).toEqual(DefaultSettingsInfo)
   // Saved settings of foreign origin may hold null.
   current.setCurrentSettingsInfo(JSON.parse('{"unitValue":"FEET","isPowerUsingTemperature":null}'))
   expect(current.CurrentSettingsInfo).toEqual({
-    ...current.DefaultSettingsInfo,
+    ...DefaultSettingsInfo,
     unitValue: 'FEET',
   })
 })

@@ -1,7 +1,8 @@
 // What a new installation begins with, and an app that was reset.
 import { ActionFileType, LogCategory } from '../core/constants'
-import { DefaultSettingsInfo, LabelInfo, setCurrentSettingsInfo } from '../core/current'
+import { LabelInfo, setCurrentSettingsInfo } from '../core/current'
 import { setCurrentProfile } from '../core/currentProfile'
+import { DefaultSettingsInfo } from '../core/defaultSettings'
 import { logError, logInfo } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { DefaultSettingsInfo, LabelInfo } from '../core/current'
+import { LabelInfo } from '../core/current'
+import { DefaultSettingsInfo } from '../core/defaultSettings'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { LabelsRepo } from './labelsRepo'
 import { SettingRepo } from './settingRepo'

@@ -3,11 +3,11 @@ import { Role } from '../core/constants'
 import {
   CurrentSettingsInfo,
   CurrentUser,
-  DefaultSettingsInfo,
   getFiberSetReference,
   setSetRefDetailInfo,
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { DefaultSettingsInfo } from '../core/defaultSettings'
 import { SetRefrenceModel, type UserInfo } from '../core/records'
 import { store } from '../core/store'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'

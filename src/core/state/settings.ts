@@ -1,4 +1,5 @@
-import { LanguageOptions } from '../constants'
+import type { LanguageOptions } from '../constants'
+import { DefaultSettingsInfo } from '../defaultSettings'
 import type { SettingInfoModel, UserInfo } from '../records'
 import {
   type CertificateReportConfig,
@@ -34,11 +35,11 @@ interface SettingSlice {
 const settingInfo: SettingSlice = {
   autoStartTest: 'No',
   masterDataBaseValue: 'Select',
-  localization: LanguageOptions.ENGLISH,
+  localization: DefaultSettingsInfo.localization,
   currentSettingInfo: {},
-  autoConnectDeviceStatus: false,
-  autoSync: true,
-  includeTestResultsInSync: false,
+  autoConnectDeviceStatus: DefaultSettingsInfo.isAutoConnect,
+  autoSync: DefaultSettingsInfo.autoSync,
+  includeTestResultsInSync: DefaultSettingsInfo.includeTestResultsInSync,
 }
 
 export const settingReducer = createReducer(
