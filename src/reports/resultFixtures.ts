@@ -1,6 +1,5 @@
 // Results of each kind, as they are stored.
 
-import { copperResult } from '../copper/copperFixture'
 import { FiberDeviceType, ProfileType, Status } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import {
@@ -10,6 +9,7 @@ import {
   type MPOTestResult,
   TestResultModel,
 } from '../core/records'
+import { copperResult } from '../results/copperFixture'
 
 const local = (...time: [number, number, number, number, number, number]) =>
   new Date(...time).getTime()

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { copperResult } from '../copper/copperFixture'
 import { Status } from '../core/constants'
 import type { PoEData } from '../core/records'
 import { fiberResult } from '../reports/resultFixtures'
+import { copperResult } from '../results/copperFixture'
 import {
   assignResultNames,
   parseFileName,

@@ -1,7 +1,7 @@
-import { CopperSummary } from '../copper/CopperSummary'
-import { CopperTestDetails } from '../copper/CopperTestDetails'
 import { type CopperTestResult, isPortResult } from '../core/records'
 import { strings } from '../i18n/strings'
+import { CopperSummary } from './CopperSummary'
+import { CopperTestDetails } from './CopperTestDetails'
 import { type ResultTabChoice, ResultViews } from './ResultViews'
 
 /** What was found on a copper cable, or on a live port. */

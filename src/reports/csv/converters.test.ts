@@ -1,6 +1,5 @@
 import { readFile } from 'node:fs/promises'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { copperResult } from '../../copper/copperFixture'
 import {
   FiberDeviceType,
   type LanguageOptions,
@@ -15,6 +14,7 @@ import type { CopperTestResult, ProjectProfileModel } from '../../core/records'
 import { setLanguage } from '../../i18n/strings'
 import { languages } from '../../i18n/tables'
 import { useMemoryPlatform } from '../../platform/standIns/memory'
+import { copperResult } from '../../results/copperFixture'
 import type { ReportCsvFlags } from '../report'
 import { fiberResult, mpoFiber, mpoResult, port, tester } from '../resultFixtures'
 import { convertToCopperCSV } from './copperCsv'

@@ -1,11 +1,11 @@
 // The CSV report of copper results: of cables, and of ports with power over Ethernet.
 
-import { readCopperLimits, readPairs } from '../../copper/copperValues'
 import { type CopperTestResult, isPortResult } from '../../core/records'
 import { formatTestTime } from '../../core/times'
 import { lengthUnit, type MeasuredValue } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { getPoEWattage } from '../../packets/poe'
+import { readCopperLimits, readPairs } from '../../results/copperValues'
 import {
   cableNameColumns,
   connectorColumns,

@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest'
-import { copperResult } from '../../copper/copperFixture'
 import { type ProfileType, Status, type TestOptionType, UnitOptions } from '../../core/constants'
 import { setCurrentSettingsInfo } from '../../core/current'
 import type { CopperTestResult, PoEData, ProjectProfileModel } from '../../core/records'
 import { useMemoryPlatform } from '../../platform/standIns/memory'
+import { copperResult } from '../../results/copperFixture'
 import { port, tester } from '../resultFixtures'
 import { CopperPage } from './CopperPage'
 import { damaged, pairsOf, print, report, rowsOf, textsOf, write } from './printedPage'

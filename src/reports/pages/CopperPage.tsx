@@ -1,5 +1,5 @@
 // The page of a copper cable, or of a port with power over Ethernet.
-import { readCable, readCopperLimits, readPairs, readPort } from '../../copper/copperValues'
+
 import { computeWireMapModel } from '../../copper/wiremapModel'
 import { renderSvgPdf } from '../../copper/wiremapSvg'
 import { TestOptionType } from '../../core/constants'
@@ -11,6 +11,7 @@ import { type MeasuredValue, withUnit } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { getPDFTestOptionHeader } from '../../i18n/texts'
 import { isMpoFail } from '../../measurement/mpoLimits'
+import { readCable, readCopperLimits, readPairs, readPort } from '../../results/copperValues'
 import { readSerialNumber } from '../csv/commonColumns'
 import { type Pair, PairTable, ResultPage } from '../page'
 import { circumstancesOf, Figure, type PageReport, Verdict } from './common'

@@ -1,5 +1,4 @@
 import { EthernetMapConverted } from '../../copper/EthernetMapConverted'
-import { PoEWiremap } from '../../copper/PoEWiremap'
 import { UnitOptions } from '../../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
@@ -17,6 +16,7 @@ import { isPoETester } from './copperCable'
 import styles from './HubCopper.module.css'
 import { HubTool } from './HubTool'
 import { openClassConfiguration, openToneGenerator, switchLoopTest } from './hubStarts'
+import { PoEWiremap } from './PoEWiremap'
 import type { TestHub } from './testHub'
 
 /** Points: the picture's width on the reference phone, and its least height. */

@@ -1,9 +1,9 @@
-import type { PoEData } from '../core/records'
-import { withUnit } from '../i18n/measuredValues'
-import { strings } from '../i18n/strings'
-import { IMAGE_CONSTANT } from '../ui/images'
-import { Picture } from '../ui/Picture'
-import { readPort } from './copperValues'
+import type { PoEData } from '../../core/records'
+import { withUnit } from '../../i18n/measuredValues'
+import { strings } from '../../i18n/strings'
+import { readPort } from '../../results/copperValues'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { Picture } from '../../ui/Picture'
 import styles from './PoEWiremap.module.css'
 
 /** What a copper tester measures on a live port, in place of a wiremap. */

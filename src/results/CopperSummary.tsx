@@ -1,3 +1,5 @@
+import { EthernetMapConverted } from '../copper/EthernetMapConverted'
+import { BASE_WIREMAP_ROW_HEIGHT } from '../copper/wiremapPicture'
 import { Status, UnitOptions } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
 import type { CopperTestResult, PoEData } from '../core/records'
@@ -13,8 +15,6 @@ import summary from '../ui/summary.module.css'
 import { Card, screenScale } from '../ui/theme'
 import styles from './CopperSummary.module.css'
 import { readCable, readPort } from './copperValues'
-import { EthernetMapConverted } from './EthernetMapConverted'
-import { BASE_WIREMAP_ROW_HEIGHT } from './wiremapPicture'
 
 function portRows(port: PoEData): SummaryRowProps[] {
   const texts = strings.SummaryAutoTestScreen
