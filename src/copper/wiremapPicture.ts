@@ -120,9 +120,13 @@ export const createState = (): DrawingState => ({
   connectors: [],
 })
 
-export const BASE_WIREMAP_ROW_HEIGHT = 26
+const BASE_WIREMAP_ROW_HEIGHT = 26
 const BASE_WIDTH = 400
 const FIRST_ROW = 33
+
+/** How high a wiremap of so many rows is, its heading included, in a picture of the given width. */
+export const heightOf = (rows: number, width: number): number =>
+  (BASE_WIREMAP_ROW_HEIGHT * rows + 50) * (width / BASE_WIDTH)
 
 /** Where the parts of a wiremap stand, for so many rows in a picture of the given width. */
 export function createLayout(rows: number, targetWidth: number) {
@@ -130,7 +134,7 @@ export function createLayout(rows: number, targetWidth: number) {
   return {
     scale,
     width: BASE_WIDTH * scale,
-    height: (BASE_WIREMAP_ROW_HEIGHT * rows + 50) * scale,
+    height: heightOf(rows, targetWidth),
     rowHeight: BASE_WIREMAP_ROW_HEIGHT * scale,
     stub: 20 * scale,
     leftX: 50 * scale,

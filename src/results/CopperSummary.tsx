@@ -1,5 +1,5 @@
 import { EthernetMapConverted } from '../copper/EthernetMapConverted'
-import { BASE_WIREMAP_ROW_HEIGHT } from '../copper/wiremapPicture'
+import { heightOf } from '../copper/wiremapPicture'
 import { Status, UnitOptions } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
 import type { CopperTestResult, PoEData } from '../core/records'
@@ -60,7 +60,7 @@ function Figure({ label, value: { text, status }, testID }: SummaryRowProps) {
 /** High enough for the cable's wires to stay apart, and no higher. */
 function pictureHeight({ Main_Data: main = [], Remote_Data: remote = [] }: CopperTestResult) {
   const rows = Math.max(main.length, remote.length, 2)
-  const drawn = (BASE_WIREMAP_ROW_HEIGHT * rows + 50) * 0.9 + 28
+  const drawn = heightOf(rows, 360) + 28
   return Math.min(Card.COPPER_WIREMAP_HEIGHT, Math.max(150, drawn + 8 * rows + 20))
 }
 

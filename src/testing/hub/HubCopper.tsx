@@ -1,4 +1,5 @@
 import { EthernetMapConverted } from '../../copper/EthernetMapConverted'
+import { heightOf } from '../../copper/wiremapPicture'
 import { UnitOptions } from '../../core/constants'
 import { CurrentDeviceInfo, CurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
@@ -25,7 +26,7 @@ const LEAST_HEIGHT = 150
 
 /** As high as the rows need, but never much more than a third of the screen. */
 function heightFor(rows: number): string {
-  const fitting = Math.round(((26 * rows + 50) * CARD_WIDTH) / 400) + 24
+  const fitting = Math.round(heightOf(rows, CARD_WIDTH)) + 24
   const [least, wanted] = [LEAST_HEIGHT, Math.max(LEAST_HEIGHT, fitting)].map(screenScale)
   return `min(clamp(${least}, 36cqh, ${screenScale(300)}), ${wanted})`
 }
