@@ -122,8 +122,9 @@ const Verdict = ({ heading: { verdict, remote, isGood } }: { heading: Heading })
 )
 
 /**
- * Fills its parent with the picture beneath its verdict. Lines are stretched, letters are not. A live
- * cable reports itself several times a second, mostly unchanged.
+ * The wiremap on the screen; reports have theirs from `renderSvgPdf`. It fills its parent with the
+ * picture beneath its verdict. Lines are stretched, letters are not. A live cable reports itself
+ * several times a second, mostly unchanged.
  */
 export const RenderSvgNative = memo(({ model }: { model: WireMapModel }) => {
   const frame = frameOf(model)

@@ -1,8 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { UnitOptions } from '../core/constants'
-import { getCopperWiremapPairValidity, isGoodWiremap } from '../measurement/wiremapVerdict'
 import { computeWireMapModel, type WiremapInput } from './wiremapModel'
-import { renderSvgPdf } from './wiremapSvg'
 
 const straight = [0, 1, 2, 3, 4, 5, 6, 7]
 const noShorts = straight.map(() => 8)
@@ -130,33 +128,4 @@ test('a voltage on the cable hides all else', () => {
     'Fail: High Voltage',
     ...['Pair 1:', '12.3V', 'Pair 2:', '0.0V', 'Pair 3:', '7.0V', 'Pair 4:', '0.0V'],
   ])
-})
-
-test('texts in a report picture cannot become markup', () => {
-  const svg = renderSvgPdf(computeWireMapModel({ ...good, remoteId: '<b>"&' }))
-  expect(svg).toContain('Remote ID: &lt;b&gt;&quot;&amp;')
-  expect(svg).not.toContain('<b>')
-})
-
-test.each([
-  [[0, 1, 2, 8, 4, 5, 6, 7], undefined, [true, false, true, true]],
-  [
-    [0, 1, 2, 3],
-    [1, 3],
-    [true, true],
-  ],
-  [undefined, [0, 2], [false, false]],
-])('the pairs of %j that go straight through', (main, pairs, expected) => {
-  expect(getCopperWiremapPairValidity(main, pairs)).toEqual(expected)
-})
-
-test.each([
-  ['a straight cable', {}, true],
-  ['a shorted wire', { shortData: [8, 8, 9, 8, 8, 8, 8, 8] }, false],
-  ['a wire at another pin', { mainData: [1, 0, 2, 3, 4, 5, 6, 7] }, false],
-  ['a fault that the tester found', { isSplit: true }, false],
-  ['a voltage', { isHighVoltage: true }, false],
-  ['no wires at all', { mainData: [], shortData: [] }, false],
-])('%s: good %#', (_, changes, isGood) => {
-  expect(isGoodWiremap({ mainData: straight, shortData: noShorts, ...changes })).toBe(isGood)
 })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { CurrentProfile } from '../core/currentProfile'
 import { readCopperWiremap } from '../drivers/copperWiremap'
 import { encodeCopperWiremap } from '../packets/wiremap'
-import { isGoodWiremap } from './wiremapVerdict'
+import { getCopperWiremapPairValidity, isGoodWiremap } from './wiremapVerdict'
 
 const MISWIRE = 0x20
 const SPLIT = 0x10
@@ -29,4 +29,27 @@ test.each<[string, string, number, number[], number[], boolean]>([
   const NoOfPairs = String(pairs.split('  ').length)
   const Cable = { ...CurrentProfile.Cable, PairCombinations: pairs, NoOfPairs }
   expect(isGoodWiremap(readCopperWiremap(bytes, { Cable }))).toBe(isGood)
+})
+
+test.each([
+  [[0, 1, 2, 8, 4, 5, 6, 7], undefined, [true, false, true, true]],
+  [
+    [0, 1, 2, 3],
+    [1, 3],
+    [true, true],
+  ],
+  [undefined, [0, 2], [false, false]],
+])('the pairs of %j that go straight through', (main, pairs, expected) => {
+  expect(getCopperWiremapPairValidity(main, pairs)).toEqual(expected)
+})
+
+test.each([
+  ['a straight cable', {}, true],
+  ['a shorted wire', { shortData: [8, 8, 9, 8, 8, 8, 8, 8] }, false],
+  ['a wire at another pin', { mainData: [1, 0, 2, 3, 4, 5, 6, 7] }, false],
+  ['a fault that the tester found', { isSplit: true }, false],
+  ['a voltage', { isHighVoltage: true }, false],
+  ['no wires at all', { mainData: [], shortData: [] }, false],
+])('%s: good %#', (_, changes, isGood) => {
+  expect(isGoodWiremap({ mainData: straight, shortData: none, ...changes })).toBe(isGood)
 })

@@ -1,7 +1,6 @@
 // The page of a copper cable, or of a port with power over Ethernet.
 
 import { computeWireMapModel } from '../../copper/wiremapModel'
-import { renderSvgPdf } from '../../copper/wiremapSvg'
 import { TestOptionType } from '../../core/constants'
 import { CurrentSettingsInfo } from '../../core/current'
 import type { CopperTestResult, PoEData } from '../../core/records'
@@ -15,6 +14,7 @@ import { readCable, readCopperLimits, readPairs, readPort } from '../../results/
 import { readSerialNumber } from '../csv/commonColumns'
 import { type Pair, PairTable, ResultPage } from '../page'
 import { circumstancesOf, Figure, type PageReport, Verdict } from './common'
+import { renderSvgPdf } from './wiremapSvg'
 
 const listOf = <T,>(list: T[] | undefined): T[] => (Array.isArray(list) ? list : [])
 

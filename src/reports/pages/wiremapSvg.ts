@@ -1,5 +1,5 @@
-import { escapeMarkup } from '../core/markup'
-import type { Line, WireMapModel } from './wiremapPicture'
+import type { Line, WireMapModel } from '../../copper/wiremapPicture'
+import { escapeMarkup } from '../../core/markup'
 
 type Attributes = Record<string, string | number | undefined>
 
