@@ -4,11 +4,11 @@ import { strings } from '../../i18n/strings'
 import { useRoute } from '../../ui/navigation'
 import { useJobCopy } from '../useJobCopy'
 import { useJobsOwn } from '../useJobsOwn'
+import { openApplication } from './applications'
 import type { CableInWaiting } from './certifications'
 import { LimitCard } from './LimitCard'
 import { LimitEditor } from './LimitEditor'
 import { getLimitGroups, type LimitedJob } from './limitEdit'
-import { openApplication } from './otherLimits'
 
 declare module '../../ui/navigation' {
   interface Routes {

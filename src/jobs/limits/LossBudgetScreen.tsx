@@ -9,7 +9,7 @@ import type { CableInWaiting } from './certifications'
 import { LimitEditor } from './LimitEditor'
 import { LimitRows } from './LimitRows'
 import { getLimitGroups, type LimitedJob } from './limitEdit'
-import { openLossBudget } from './otherLimits'
+import { openLossBudget } from './lossBudget'
 import { useCurrentLimit } from './useCurrentLimit'
 
 declare module '../../ui/navigation' {

@@ -7,6 +7,7 @@ import { getUnmarkedLimitName } from '../../measurement/limitNames'
 import { LimitRepo } from '../../repositories/limitRepo'
 import { distinct } from '../../repositories/masterData'
 import { findForJob, saveChoice } from '../choices/choices'
+import { cappedStandards } from './limitEdit'
 
 /** A cable that enters the job together with a limit that suits it. */
 export interface CableInWaiting {
@@ -73,9 +74,6 @@ export const isLimitOf = (
   Limit.Standard === limit.Standard &&
   Limit.Type === limit.Type
 
-/** What these standards allow can be lowered by the user, never raised. */
-const cappedStandards = ['TIA', 'ISO/IEC']
-
 /** What an MPO job judges besides the losses. It has an editor of its own. */
 const optionalLimits = /^(is)?MPO/
 
@@ -99,7 +97,7 @@ export const chooseLimit = (limit: LimitModel, pendingCable?: CabelModel): Promi
       Limit: {
         ...keepOptionalLimits(CurrentProfile.Limit),
         ...limit,
-        isTIAorISO: cappedStandards.includes(limit.Standard ?? ''),
+        isTIAorISO: cappedStandards.chosen.includes(limit.Standard ?? ''),
       },
       ProfileLimit: {
         ...CurrentProfile.ProfileLimit,

@@ -3,7 +3,12 @@ import { LogCategory, ProfileLimit_Type } from '../../core/constants'
 import { CurrentProfile } from '../../core/currentProfile'
 import { logInfo } from '../../core/log'
 import { readNumber } from '../../core/numbers'
-import type { DecimalValue, LimitModel, ProjectProfileModel } from '../../core/records'
+import type {
+  DecimalValue,
+  LimitModel,
+  ProfileLimitModel,
+  ProjectProfileModel,
+} from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { getEditedLimitDisplayName, getUnmarkedLimitName } from '../../measurement/limitNames'
@@ -59,12 +64,20 @@ export function getLimitGroups(job: LimitedJob): LimitGroups {
   return isLossBudget(job) ? groups.slice(0, 1) : groups
 }
 
+/** Whose limits the user can lower, never raise. */
+export const cappedStandards = {
+  /** Counts when a limit is chosen. */
+  chosen: ['TIA', 'ISO/IEC'],
+  /** Counts for limits that have not been chosen, such as those of new jobs. */
+  given: ['TIA', 'ISO'],
+}
+
 /** With all that its values are held against, also when it has never been edited. */
 function readLimit({ Limit }: LimitedJob) {
   const { IsEditedLimit, EditedLimitFields, ...limit } = Limit
   return {
     ...limit,
-    isTIAorISO: limit.isTIAorISO ?? ['TIA', 'ISO'].includes(limit.Standard ?? ''),
+    isTIAorISO: limit.isTIAorISO ?? cappedStandards.given.includes(limit.Standard ?? ''),
     OriginalValues: limit.OriginalValues ?? mapFields(losses, field => limit[field]),
     CappedLimitMax: limit.CappedLimitMax ?? Limit,
   } satisfies LimitModel
@@ -152,6 +165,25 @@ function changeLimit(job: LimitedJob, values: Readonly<LimitValues>): LimitedJob
     },
   }
 }
+
+/**
+ * The job with a limit of another kind. What else its old one holds stays, but for the values that
+ * edits were held against.
+ */
+export const giveLimit = (
+  job: LimitedJob,
+  limit: Partial<LimitModel>,
+  parts: ProfileLimitModel,
+): LimitedJob => ({
+  Limit: {
+    ...job.Limit,
+    OriginalValues: undefined,
+    CappedLimitMax: undefined,
+    isTIAorISO: false,
+    ...limit,
+  },
+  ProfileLimit: { ...job.ProfileLimit, ...parts },
+})
 
 export interface LimitEdit {
   job: LimitedJob

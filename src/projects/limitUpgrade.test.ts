@@ -5,7 +5,7 @@ import { Name } from '../core/names'
 import type { LimitModel, ProjectProfileModel } from '../core/records'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { StorageManager } from '../storage/storageManager'
-import { migrateStoredDefaultCopperLimits, migrateStoredDefaultFiberLimits } from './defaultLimits'
+import { migrateStoredDefaultCopperLimits, migrateStoredDefaultFiberLimits } from './limitUpgrade'
 import { DefaultProfiles, initializeDefaultFiberLimits } from './templateJobs'
 
 const { CopperProfile, FiberATProfile, FiberMMProfile, FiberSMProfile } = DefaultProfiles
