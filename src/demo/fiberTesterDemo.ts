@@ -13,10 +13,10 @@ import { CurrentProfile } from '../core/currentProfile'
 import { isCopperJob } from '../core/kinds'
 import { logInfo } from '../core/log'
 import { type CopperWiremap, isCopperWiremap } from '../core/records'
-import { MaxMTUSize } from '../drivers/firmwareFiles'
 import { dispatchNotification } from '../drivers/notifications'
 import { forgetDemoInstruments, Mode } from '../drivers/runMode'
 import { raiseTesterEvent } from '../drivers/testerEvents'
+import { MaxMTUSize } from '../drivers/testerLink'
 import type { FiberTester } from '../drivers/testers'
 import {
   type CalibrationRecord,

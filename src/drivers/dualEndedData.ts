@@ -6,7 +6,9 @@ import {
   dualEndDataWithTemp,
   isTemperature,
 } from '../packets/testData'
-import { STM_Version } from './firmwareFiles'
+
+/** Processor firmware from which testers name themselves in dual-ended data. */
+const STM_Version = '4.0.14'
 
 /** A dual-ended result as the connected tester's firmware sends it. */
 export function readDualEndedData(bytes: readonly number[]): DualEndedData {

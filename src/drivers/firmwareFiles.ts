@@ -6,17 +6,6 @@ import type { DeviceInfoModel, NoxelDeviceDetail } from '../core/records'
 import { platform } from '../platform/platform'
 import { Path } from '../storage/paths'
 
-/** Processor firmware from which testers name themselves in dual-ended data. */
-export const STM_Version = '4.0.14'
-
-/** ATT packet size that the app asks a tester for. */
-export const MaxMTUSize = 256
-
-/** The version that a processor update announces to the tester. */
-export const Upgrade_Version = '3700'
-/** Image bytes in one packet of a processor update. */
-export const Upgrade_ChunkSize = 208
-
 /**
  * Names of the images, STM for a tester's measurement processor and NRF for its radio. Start-up
  * replaces them by the names that it finds, so read them at each use.

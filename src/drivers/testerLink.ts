@@ -3,7 +3,6 @@ import { logInfo } from '../core/log'
 import { BATTERY_SERVICES } from '../packets/services'
 import { firstByte } from '../packets/values'
 import type { BlePeripheral, BleServices } from '../platform/bleCentral'
-import { MaxMTUSize } from './firmwareFiles'
 import { batteryGate, dispatchNotification } from './notifications'
 import { raiseTesterEvent } from './testerEvents'
 
@@ -17,7 +16,11 @@ export type Reading<T> = Promise<T | null | undefined>
 type ServiceTable = { readonly SERVICE_UUID: string } & Readonly<Record<string, string>>
 type CharacteristicOf<S> = Exclude<keyof S, 'SERVICE_UUID'> & string
 
-const scanSeconds = 5
+/** How long one scan lasts. */
+export const scanSeconds = 5
+
+/** ATT packet size that the app asks a tester for. */
+export const MaxMTUSize = 256
 
 /** The link to one tester, and the three shapes of all that is done over it. */
 export class TesterLink {

@@ -37,14 +37,5 @@ export const Auto = 'Auto'
 
 export const Duty_Cycle_LS = { DutyCycle: 50, simplex_DutyCycle: 1 } as const
 
-/** Reference power in dBm that the calibration screen accepts, bounds included. */
-export const Start_RefPower = -25
-export const End_RefPower = 6
-
 /** Highest usable count of a power-meter reading. */
 export const Max_ADC_Count = 16260
-
-export const FileNames = {
-  LSPMNormalCSVFileName: 'LSPMNormalData.csv',
-  LSPMAutoCSVFileName: 'LSPMAutoData.csv',
-} as const

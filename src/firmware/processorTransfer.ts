@@ -1,9 +1,13 @@
 import { logError, logInfo, toJson } from '../core/log'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
-import { Upgrade_ChunkSize, Upgrade_Version } from '../drivers/firmwareFiles'
 import { onTesterEvent } from '../drivers/testerEvents'
 import type { FirmwareAck, FirmwareChunk, FirmwareRequest } from '../packets/firmware'
 import { announceImage, COMPLAINT_MS, type RunningTask, SILENCE_MS, WANTED } from './announcement'
+
+/** The version that an update announces to the tester. */
+const Upgrade_Version = '3700'
+/** Image bytes in one packet. */
+const Upgrade_ChunkSize = 208
 
 /** A tester that has all of the image may still ask for a part of it again. */
 const SETTLE_MS = 10_000

@@ -2,10 +2,14 @@ import Papa from 'papaparse'
 import { LogCategory } from '../../core/constants'
 import { logError, toJson } from '../../core/log'
 import { ToastService, ToastTime } from '../../core/toastService'
-import { FileNames } from '../../drivers/wavelengths'
 import { strings } from '../../i18n/strings'
 import { endColumns } from '../../measurement/continuousReport'
 import { platform } from '../../platform/platform'
+
+const FileNames = {
+  LSPMNormalCSVFileName: 'LSPMNormalData.csv',
+  LSPMAutoCSVFileName: 'LSPMAutoData.csv',
+} as const
 
 type Value = string | number | null | undefined
 
