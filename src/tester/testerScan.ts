@@ -6,6 +6,7 @@ import { LiveValue } from '../core/liveValue'
 import { logError, logInfo, toJson } from '../core/log'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { scanSeconds } from '../drivers/testerLink'
 import { strings } from '../i18n/strings'
 import type { BlePeripheral } from '../platform/bleCentral'
 import type { PermissionState } from '../platform/permissions'
@@ -13,9 +14,10 @@ import { platform } from '../platform/platform'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { shouldHideMPOPeripheral } from './testerKinds'
 
-const AUTO_SCAN_INTERVAL_MS = 6000
+/** Each scan ends by itself before the next begins: only then silent testers leave the list. */
+const AUTO_SCAN_INTERVAL_MS = (scanSeconds + 1) * 1000
 /** A tester that has been silent for longer leaves the list. */
-const STALE_PERIPHERAL_MS = 12_000
+const STALE_PERIPHERAL_MS = 2 * AUTO_SCAN_INTERVAL_MS
 /** From this Android on a scan asks for a permission of its own; before, for the location. */
 const ANDROID_WITH_SCAN_PERMISSION = 12
 
