@@ -1,20 +1,13 @@
-import { FiberDeviceType } from '../core/constants'
-import { getCopperDeviceLabel, isQeb } from '../core/edition'
 import type { DeviceInfoModel } from '../core/records'
 import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
 import type { FirmwareUpdate } from '../tester/firmwareCheck'
+import { kindName } from '../tester/testerKinds'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
 import { ProgressBar } from '../ui/ProgressBar'
 import { Section } from '../ui/Section'
 import styles from './UpdateFirmwareScreen.module.css'
-
-function deviceWord({ CopperTesterON, CopperDeviceType, ...tester }: DeviceInfoModel): string {
-  const { CUD, MPO, FID } = strings.DeviceType
-  if (CopperTesterON) return isQeb ? getCopperDeviceLabel(CopperDeviceType) : CUD
-  return tester.MPOTesterON || tester.FiberDeviceType === FiberDeviceType.MPO ? MPO : FID
-}
 
 const join = ({ nrf, stm }: FirmwareUpdate['versions']['current']): string =>
   [nrf, stm].filter(Boolean).join('/')
@@ -41,7 +34,7 @@ export function UpdateDetails({ tester, versions, canInstall }: UpdateDetailsPro
         <div className={styles.head}>
           <Picture source={IMAGE_CONSTANT.UpdateAvailable} size={48} />
           <h2>{texts.UPDATEAVAILABLE}</h2>
-          <p>{formatString(texts.UPDATEINFO, deviceWord(tester))}</p>
+          <p>{formatString(texts.UPDATEINFO, kindName(tester))}</p>
         </div>
       )}
       <dl className={styles.rows}>

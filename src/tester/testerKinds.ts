@@ -1,8 +1,10 @@
 import { normalizeManufacturerBytes } from '../ble/advertising'
 import { CopperDeviceType, FiberDeviceType, isMPOFeatureEnabled } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
+import { getCopperDeviceLabel, isQeb } from '../core/edition'
 import type { DeviceInfoModel } from '../core/records'
 import { getAdvertisedBatteryPercentage } from '../drivers/copperBattery'
+import { strings } from '../i18n/strings'
 import type { BlePeripheral } from '../platform/bleCentral'
 import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
 
@@ -65,6 +67,13 @@ export const batteryOfPeripheral = ({ advertising }: BlePeripheral): number | un
 export function kindOfConnected(device: DeviceInfoModel): TesterKind {
   const code = device.FiberDeviceType ?? device.CopperDeviceType
   return kinds[isKnown(code) ? code : FiberDeviceType.MM]
+}
+
+/** What users call testers of its kind. */
+export function kindName({ CopperTesterON, CopperDeviceType, ...device }: DeviceInfoModel): string {
+  const { CUD, FID, MPO } = strings.DeviceType
+  if (CopperTesterON) return isQeb ? getCopperDeviceLabel(CopperDeviceType) : CUD
+  return device.MPOTesterON || device.FiberDeviceType === FiberDeviceType.MPO ? MPO : FID
 }
 
 /** The list of testers knows the connected one from now on. */
