@@ -1,8 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
-import { CopperDeviceType } from '../core/constants'
-import { CurrentDeviceInfo } from '../core/current'
 import { useLiveValue } from '../core/liveValue'
 import { disconnectDevice } from '../tester/disconnect'
+import { isUpdateOnlyTester } from '../tester/firmwareCheck'
 import { rememberedLink } from '../tester/rememberedLink'
 import { CommonActions, useNavigation } from '../ui/navigation'
 import { useBackButton } from '../ui/overlays'
@@ -20,11 +19,7 @@ export function useWayOut(run: UpdateRun, isMandatory: boolean) {
   const [isAsking, setAsking] = useState(false)
   const isReleased = useRef(false)
 
-  const isHeld = () =>
-    isMandatory &&
-    !isReleased.current &&
-    !run.wasPressed &&
-    CurrentDeviceInfo.CopperDeviceType === CopperDeviceType.COPPER_LITE
+  const isHeld = () => isMandatory && !isReleased.current && !run.wasPressed && isUpdateOnlyTester()
   const hold = (): boolean => {
     if (isUpdating(run.state.read().run)) return true
     if (!isHeld()) return false

@@ -1,13 +1,11 @@
 import { TimeoutError } from '../ble/timeLimit'
 import { DeviceRole, FiberDeviceType, LogCategory, ProfileType } from '../core/constants'
 import {
-  CurrentSettingsInfo,
   getMPODeviceSetRefDataFromSources,
   SetRefDetailInfo,
   setSetRefDetailInfo,
 } from '../core/current'
 import { logError, logInfo, toJson } from '../core/log'
-import { isVersionAtLeast } from '../core/numbers'
 import { pause } from '../core/pause'
 import type { CalibrationModel } from '../core/records'
 import { store } from '../core/store'
@@ -22,13 +20,13 @@ import {
   openLink,
 } from './connectRun'
 import { type FiberFamily, identifyStage, synchroniseStage } from './fiberStages'
+import { isUnsupportedMPONrfVersion } from './firmwareCheck'
 import { calibratedTester } from './mpoCalibration'
 import { learnRole } from './mpoRole'
 import { readFibersOfJob } from './mpoStream'
 import { tellUnfinished } from './unfinishedCalibration'
 import { clearMPOWiremapStatus } from './wiremapWatch'
 
-const MIN_MPO_NRF_VERSION = '4.2.0'
 /** A tester that has just begun to listen does not take its command yet. */
 const MPO_WIREMAP_START_DELAY_MS = 300
 
@@ -38,12 +36,6 @@ const MOST_SILENCES = 6
 const SYNCING = 'Syncing device info with app...'
 const FINALIZING = 'Finalizing connection...'
 const failure = 'Connection error from promise'
-
-const isUnsupportedMPONrfVersion = (version = ''): boolean =>
-  // Simulated testers have no firmware to speak of.
-  !CurrentSettingsInfo.demoMode &&
-  version.trim() !== '' &&
-  !isVersionAtLeast(version, MIN_MPO_NRF_VERSION)
 
 const noCalibration = (Calibration_WaveLength: number): CalibrationModel => ({
   Reference_Power: 0,

@@ -113,3 +113,12 @@ export async function carriesFirmware(): Promise<boolean> {
 export const isUpdateOnlyTester = (): boolean =>
   CurrentDeviceInfo.CopperDeviceType === CopperDeviceType.COPPER_LITE &&
   !CurrentSettingsInfo.demoMode
+
+/** The oldest radio firmware that an MPO tester may have. */
+const MIN_MPO_NRF_VERSION = '4.2.0'
+
+export const isUnsupportedMPONrfVersion = (version = ''): boolean =>
+  // Simulated testers have no firmware to speak of.
+  !CurrentSettingsInfo.demoMode &&
+  version.trim() !== '' &&
+  !isVersionAtLeast(version, MIN_MPO_NRF_VERSION)
