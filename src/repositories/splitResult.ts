@@ -1,3 +1,6 @@
+// A loop of two fibers is measured as one. Here each fiber gets half of its length, delay and loss, and
+// a limit for that half; but only on the maker's bench. The results that the user sees are split by
+// `testRun/fiberRun.ts`, labelled by `testRun/labelAdvance.ts` and judged by `measurement/grading.ts`.
 import {
   DeviceConfigurationType,
   Status,
@@ -16,9 +19,6 @@ import {
 import { getJobLimits } from '../measurement/jobLimits'
 import { getNextNumberedLabel } from './labelRanges'
 import { labelSuffixes, withSuffixes } from './pairLabels'
-
-// A loop of two fibers is measured as one. The duplex options store what each fiber has of it: half
-// the length, delay and loss, judged by a limit for that half.
 
 const firstPass = {
   towardsRemote: ['F1Short_MR_TestDetail', 'F1Long_MR_TestDetail'],
@@ -171,9 +171,8 @@ interface SplitOptions {
 }
 
 /**
- * Only `createTestResult` calls this, which nothing calls: `saveTestResult` stores results. The results
- * that a finished test is stored as, by the job's test option, each with its label in
- * `ID`.
+ * Only `createTestResult` calls this, which nothing calls. The results that a finished test is stored as,
+ * by the job's test option, each with its label in `ID`.
  */
 export function splitResult(
   test: AnyTestResult,

@@ -2,6 +2,7 @@ import { ActionFileType } from '../core/constants'
 import type { AnyTestResult } from '../core/records'
 import type { InspectionSet } from '../storage/inspectionSets'
 import { StorageManager } from '../storage/storageManager'
+import { createTestResult, createTestResultForPreProduction } from './createTestResult'
 import { FiberInspectionRecords } from './inspectionRecords'
 import { isInspectionOnly } from './jobFiles'
 import {
@@ -11,7 +12,6 @@ import {
   type StatusCounts,
 } from './resultCounts'
 import { parseFileName, removeFileExtension, type TestResultFileFormat } from './resultNames'
-import { createTestResult, createTestResultForPreProduction } from './storeResult'
 
 /** How many files are read at once. */
 const GROUP = 24
