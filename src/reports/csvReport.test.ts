@@ -11,7 +11,7 @@ import { copperResult } from '../results/copperFixture'
 import type { InspectionRecord } from '../storage/inspectionSets'
 import { generateCsvReport, generateProjectCsvReport } from './csvReport'
 import { damage, fiberName, jobOf } from './jobFixture'
-import { nameOfProjectReport } from './reportFile'
+import { nameOfProjectReport } from './reportNames'
 import { fiberResult, mpoFiber, mpoResult, port } from './resultFixtures'
 
 let files: Files

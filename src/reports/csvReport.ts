@@ -1,11 +1,11 @@
 // Results as a table for spreadsheets and other programs.
 import { toCsv } from '../core/csv'
-import { getFormattedDate } from '../core/times'
 import { writeDocument } from '../repositories/documents'
 import { toTables } from './csv/jobTables'
 import type { Cell } from './csv/table'
 import { type ReportOptions, type ReportOutcome, reportJobs } from './jobsReport'
 import type { ProjectReportProfile, ReportCsvFlags } from './report'
+import { nameOfJobCsv } from './reportNames'
 
 interface CsvOptions extends ReportOptions {
   flags?: ReportCsvFlags
@@ -35,16 +35,14 @@ const writeCsv = (
     tables => writeDocument(`${name}.csv`, toTexts(tables), options.signal),
   )
 
-const nameOfNow = () => `MultipleTestdata_${getFormattedDate()}`
-
 /** The chosen results of a job. */
 export const generateCsvReport = (
   job: ProjectReportProfile,
   options: CsvOptions = {},
-): Promise<ReportOutcome> => writeCsv([job], nameOfNow(), options)
+): Promise<ReportOutcome> => writeCsv([job], nameOfJobCsv(), options)
 
 /** All jobs of some projects. */
 export const generateProjectCsvReport = (
   jobs: readonly ProjectReportProfile[],
   { sharedFileName, ...options }: CsvOptions & { sharedFileName?: string } = {},
-): Promise<ReportOutcome> => writeCsv(jobs, sharedFileName || nameOfNow(), options)
+): Promise<ReportOutcome> => writeCsv(jobs, sharedFileName || nameOfJobCsv(), options)

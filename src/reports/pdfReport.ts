@@ -10,16 +10,18 @@ import { toDocument } from './page'
 import { pagesOf } from './pages/resultPages'
 import { writePdfReport } from './pdf/writePdf'
 import type { JobReport, PageSize, ProjectReportProfile } from './report'
-import { nameOfJobReport } from './reportFile'
+import { nameOfJobPdf } from './reportNames'
 import { isUnreadable, readResults } from './results'
 import { figuresOf, generateStatisticsReport } from './statistics/statisticsPages'
 import { reportStyles } from './styles'
 
-interface PdfOptions extends ReportOptions {
-  pageSize?: PageSize
+interface PageOptions {
+  pageSize: PageSize
   /** Each job then begins with how it stands. */
   includeStatistics?: boolean
 }
+
+type PdfOptions = ReportOptions & Partial<PageOptions>
 
 /** To read a result takes so much of the time that its page takes. */
 const READING = 0.1
@@ -59,7 +61,7 @@ async function printed<T>(label: string, print: () => T | Promise<T>): Promise<T
 
 async function* printJob(
   job: ProjectReportProfile,
-  { pageSize = 'A4', includeStatistics }: PdfOptions,
+  { pageSize, includeStatistics }: PageOptions,
   watch: JobWatch,
 ): AsyncGenerator<string> {
   const logo = await getMpoCompanyLogoUri(job)
@@ -107,7 +109,7 @@ function writePdf(
 export const generatePdfReport = (
   job: ProjectReportProfile,
   options: PdfOptions = {},
-): Promise<ReportOutcome> => writePdf([job], nameOfJobReport(job), options)
+): Promise<ReportOutcome> => writePdf([job], nameOfJobPdf(job), options)
 
 /** All jobs of some projects. */
 export const generateProjectPdfReport = (

@@ -6,8 +6,9 @@ import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { fiberName, storeJob } from '../jobFixture'
 import { columnsOf, toFlags } from './csvColumns'
-import { choices, ReportDialog } from './reportDialog'
-import { type ReportFormat, type ReportSubject, toReportSource } from './reportSource'
+import { choices, type ReportFormat } from './reportChoices'
+import { ReportDialog } from './reportDialog'
+import { type ReportSubject, toReportSource } from './reportSource'
 
 let phone: MemoryPlatform
 const firstChoices = choices.read()

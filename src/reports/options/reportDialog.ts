@@ -6,27 +6,9 @@ import { strings } from '../../i18n/strings'
 import { oneAtATime } from '../../platform/oneAtATime'
 import { platform } from '../../platform/platform'
 import type { ReportOutcome } from '../jobsReport'
-import type { PageSize } from '../report'
 import { type ColumnKey, columnsOf, toFlags } from './csvColumns'
-import type { ReportFormat, ReportSource, SubjectJobs } from './reportSource'
-
-interface ReportChoices {
-  format: ReportFormat
-  pageSize: PageSize
-  includeStatistics: boolean
-  includeInspections: boolean
-  /** Ticked for the last CSV report. */
-  columns: readonly ColumnKey[]
-}
-
-/** As the user left them the last time. */
-export const choices = new LiveValue<ReportChoices>({
-  format: 'pdf',
-  pageSize: 'A4',
-  includeStatistics: false,
-  includeInspections: false,
-  columns: [],
-})
+import { choices, type ReportFormat } from './reportChoices'
+import type { ReportSource, SubjectJobs } from './reportSource'
 
 interface FinishedReport {
   path: string

@@ -7,7 +7,7 @@ import { type RouteTable, StackView } from '../../ui/StackView'
 import { phone, press, setUpPhone, show, wait } from '../../ui/testFrame'
 import { storeJob } from '../jobFixture'
 import ReportOptionsScreen from './ReportOptionsScreen'
-import { choices } from './reportDialog'
+import { choices } from './reportChoices'
 
 setUpPhone()
 

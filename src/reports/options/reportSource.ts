@@ -9,8 +9,13 @@ import { generateCsvReport, generateProjectCsvReport } from '../csvReport'
 import type { ReportOptions, ReportOutcome } from '../jobsReport'
 import { generatePdfReport, generateProjectPdfReport } from '../pdfReport'
 import type { PageSize, ProjectReportProfile, ReportCsvFlags } from '../report'
-import { nameOfProjectReport } from '../reportFile'
-import type { ColumnKey } from './csvColumns'
+import { nameOfProjectReport } from '../reportNames'
+import {
+  columnsForProjects,
+  columnsForResults,
+  type FirstColumns,
+  type ReportFormat,
+} from './reportChoices'
 
 /** What the screen with the options is told. */
 export type ReportSubject =
@@ -24,8 +29,6 @@ export interface SubjectJobs {
   lost: readonly string[]
 }
 
-export type ReportFormat = 'pdf' | 'csv'
-
 /** What the user has chosen for either format. */
 interface ChosenOptions extends ReportOptions {
   pageSize: PageSize
@@ -37,8 +40,7 @@ interface ChosenOptions extends ReportOptions {
 export interface ReportSource {
   /** Inspected end faces can be left out. */
   hasInspectionChoice: boolean
-  /** Ticked at first. `last` were ticked for the report before. */
-  startColumns: (all: readonly ColumnKey[], last: readonly ColumnKey[]) => readonly ColumnKey[]
+  startColumns: FirstColumns
   log: { column: string; allColumns: string }
   readJobs: () => Promise<SubjectJobs>
   write: (
@@ -47,14 +49,6 @@ export interface ReportSource {
     options: ChosenOptions,
   ) => Promise<ReportOutcome>
 }
-
-const usualColumns: readonly ColumnKey[] = [
-  'CableWiseReport',
-  'CableAfterSwap',
-  'SetReference',
-  'ProjectInfo',
-  'Calibration',
-]
 
 async function readJobsOf(projectName: string): Promise<SubjectJobs> {
   const jobs: ProjectReportProfile[] = []
@@ -90,7 +84,7 @@ export function toReportSource(subject: ReportSubject): ReportSource {
     const { results: fileList, projectName, profileName } = subject
     return {
       hasInspectionChoice: true,
-      startColumns: all => all.filter(key => usualColumns.includes(key)),
+      startColumns: columnsForResults,
       log: {
         column: 'Selected column with generat csv file',
         allColumns: 'Selected all column with generat csv file',
@@ -114,8 +108,7 @@ export function toReportSource(subject: ReportSubject): ReportSource {
   const sharedFileName = nameOfProjectReport(projectNames)
   return {
     hasInspectionChoice: false,
-    startColumns: (all, last) =>
-      all.filter(key => key !== 'PowerAndTemperature' || last.includes(key)),
+    startColumns: columnsForProjects,
     log: {
       column: 'Selected column to generate csv file in project report',
       allColumns: 'Selected all columns to generate csv file in project report',

@@ -1,4 +1,5 @@
-// What the files of reports are called.
+// What the files of reports are called, without their extension.
+import { getFormattedDate } from '../core/times'
 import { sanitizeFileName, shortenName } from '../storage/fileNames'
 import type { ProjectReportProfile } from './report'
 
@@ -8,16 +9,15 @@ const MOST_BYTES = 180
 const joinNames = (names: readonly string[], ending: string): string =>
   shortenName(names.join('_'), ending, MOST_BYTES)
 
-/** What the report of several projects is called, without its extension. */
+/** The PDF or CSV of several projects. */
 export const nameOfProjectReport = (projectNames: readonly string[]): string =>
   joinNames(projectNames, '_Report')
 
-/** What the report of results of one job is called; a single result gives it its label. */
-export function nameOfJobReport({
-  projectName,
-  profileName,
-  fileList,
-}: ProjectReportProfile): string {
+/** The CSV of results of one job. */
+export const nameOfJobCsv = (): string => `MultipleTestdata_${getFormattedDate()}`
+
+/** The PDF of results of one job; a single result gives it its label. */
+export function nameOfJobPdf({ projectName, profileName, fileList }: ProjectReportProfile): string {
   const [only, other] = fileList
   const label = only && !other ? `_${sanitizeFileName(only.LabelName)}` : ''
   return joinNames([projectName, profileName], label)
