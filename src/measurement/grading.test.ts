@@ -3,7 +3,7 @@ import { ProfileLimit_Type, type Status } from '../core/constants'
 import { setAppCertificationInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
-import type { AutoTestMeasurement, MPOFiberResult, ProjectProfileModel } from '../core/records'
+import type { AutoTestMeasurement, ProjectProfileModel } from '../core/records'
 import { AppCertificationNetWorkRepo } from '../repositories/networkRepos'
 import { takeTestedJob } from '../testRun/testedJob'
 import {
@@ -13,9 +13,7 @@ import {
   getTestStatus_APPCertification,
   getTestStatus_Certification,
   getTestStatus_LossBudget,
-  getWiremapPassFailResult,
   gradeDirections,
-  gradeMpoFiber,
   processMeasurement,
 } from './grading'
 import { MMTRCLimit, setDefaultTRCProfile } from './jobLimits'
@@ -186,36 +184,6 @@ test('states have one order', () => {
   for (const [i, worst] of worstFirst.entries()) {
     expect(getFinalStatus(worstFirst.slice(i).reverse())).toBe(worst)
   }
-})
-
-const arriving = (main: number, remote: number) =>
-  ({
-    mainMeasurement: { fiberCount: main },
-    remoteMeasurement: { fiberCount: remote },
-  }) as MPOFiberResult
-
-test.each([
-  ['as expected', [arriving(1, 1), arriving(2, 3)], 'Pass'],
-  ['elsewhere', [arriving(1, 1), arriving(2, 2)], 'Fail'],
-  ['not at all', [arriving(1, 1)], 'Fail'],
-])('fibers that arrive %s', (_, fibers, expected) => {
-  const pairs = [{ main: 1, remote: 1 }, { main: 2, remote: 3 }, { main: 3 }]
-  expect(getWiremapPassFailResult(fibers, pairs)).toBe(expected)
-})
-
-test('an open MPO position has no verdict of its own', () => {
-  const dark = measured(Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY, 0)
-  const end = (fiberCount: number) => ({ ...dark, fiberCount })
-  const open = gradeMpoFiber(
-    { NearMeasurement: end(4), FarMeasurement: end(0), Delay: 0 },
-    takeTestedJob(),
-  )
-  expect(open.main.shortData.TestResult).toBe('Info')
-  const lost = gradeMpoFiber(
-    { NearMeasurement: end(4), FarMeasurement: end(4), Delay: 0 },
-    takeTestedJob(),
-  )
-  expect(lost.remote.longData.TestResult).toBe('Fail')
 })
 
 test.each([

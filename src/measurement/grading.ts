@@ -1,14 +1,7 @@
 // From margins to verdicts.
 import { ProfileLimit_Type, Status } from '../core/constants'
 import { readNumber } from '../core/numbers'
-import type {
-  AutoTestMeasurement,
-  FiberPair,
-  LossLimitMarginData,
-  MPOFiberEntry,
-  MPOFiberResult,
-  TestDataInfoModel,
-} from '../core/records'
+import type { AutoTestMeasurement, TestDataInfoModel } from '../core/records'
 import { bleFormula } from './formulas'
 import {
   getCordLimits,
@@ -196,48 +189,3 @@ export function findPriorityStatus(entry: ResultEntry): Status {
   const own = statesOf(entry)
   return getFinalStatus(own.length > 0 ? own : [...statesOf(entry.f1), ...statesOf(entry.f2)])
 }
-
-// MPO fibers
-
-/** Whether every fiber of the job arrives where it should. */
-export function getWiremapPassFailResult(
-  fibers: readonly MPOFiberResult[],
-  expected: readonly Partial<FiberPair>[] = [],
-): typeof Status.PASS | typeof Status.FAIL {
-  const isRight = expected.every(({ main, remote }) => {
-    if (remote == null) return true
-    const fiber = fibers.find(({ mainMeasurement }) => mainMeasurement.fiberCount === main)
-    return fiber?.remoteMeasurement.fiberCount === remote
-  })
-  return isRight ? Status.PASS : Status.FAIL
-}
-
-const ungraded: TestDataInfoModel = { TestResult: Status.INFO, LossData: 0, Limit: 0, Margin: 0 }
-const ungradedEnd = { shortData: ungraded, longData: ungraded }
-export const ungradedFiber: LossLimitMarginData = { main: ungradedEnd, remote: ungradedEnd }
-
-/** The grades of one MPO fiber, at the connected tester and at the far one. */
-export function gradeMpoFiber(
-  {
-    NearMeasurement: near,
-    FarMeasurement: far,
-    Delay = 0,
-  }: Pick<MPOFiberEntry, 'NearMeasurement' | 'FarMeasurement' | 'Delay'>,
-  tested: TestedJob,
-): LossLimitMarginData {
-  // A position without a fiber has no verdict; the fiber map tells whether one belongs there.
-  const isOpen = far?.fiberCount === 0
-  const gradeEnd = (measurement: AutoTestMeasurement | undefined) => {
-    const graded = processMeasurement(measurement, Delay, tested)
-    const settle = (detail: TestDataInfoModel = ungraded): TestDataInfoModel =>
-      isOpen ? { ...detail, TestResult: Status.INFO } : { ...detail }
-    return { shortData: settle(graded?.short), longData: settle(graded?.long) }
-  }
-  return { main: gradeEnd(near), remote: gradeEnd(far) }
-}
-
-/** Grades fibers for a run: other limits may have been in force when they were reported. */
-export const reCalculateWithUpdatedLimit = <E extends MPOFiberEntry>(
-  entries: readonly E[],
-  tested: TestedJob,
-): E[] => entries.map(entry => ({ ...entry, lossLimitMarginData: gradeMpoFiber(entry, tested) }))

@@ -9,8 +9,8 @@ import type {
 } from '../core/records'
 import { calculateDEUDTestResult } from './fiberResults'
 import { bleFormula } from './formulas'
-import { gradeMpoFiber } from './grading'
 import type { TestedJob } from './jobLimits'
+import { gradeMpoFiber } from './mpoGrading'
 import { convertGenericWireInfo } from './mpoReading'
 import { findFiberReference } from './mpoReference'
 

@@ -2,7 +2,7 @@
 import { listOf } from '../core/lists'
 import type { MPOFiberEntry, MPOFiberResult, MPOTestResult } from '../core/records'
 import { localizeDecimalString, toDotDecimalString } from '../i18n/decimals'
-import { getFiniteMPONumber, isMpoFail, isMpoPass } from '../measurement/mpoLimits'
+import { getFiniteMPONumber, isMpoFail, isMpoPass } from '../measurement/mpoGrading'
 
 export type Way = 'main' | 'remote'
 export type Slot = 'shortData' | 'longData'

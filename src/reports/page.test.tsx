@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isMpoFail, isMpoPass } from '../measurement/mpoLimits'
+import { isMpoFail, isMpoPass } from '../measurement/mpoGrading'
 import { Page, ResultPage, StatusBadge, toDocument } from './page'
 import { chunkArray, formatMpoDb, toFiniteMpoNumber } from './values'
 

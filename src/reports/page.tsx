@@ -5,7 +5,7 @@ import { renderToStaticMarkup } from 'react-dom/server'
 import { Status } from '../core/constants'
 import { formatTestTime } from '../core/times'
 import { strings } from '../i18n/strings'
-import { isMpoPass } from '../measurement/mpoLimits'
+import { isMpoPass } from '../measurement/mpoGrading'
 import type { JobReport } from './report'
 
 const CHECK = 'M9.2 16.6 4.9 12.3l-1.4 1.4 5.7 5.7L20.5 8.1l-1.4-1.4z'

@@ -1,6 +1,6 @@
 import type { AnyTestResult, DecimalValue, LocationDetailInfo } from '../core/records'
 import { readDecimal } from '../i18n/decimals'
-import { getFiniteMPONumber } from '../measurement/mpoLimits'
+import { getFiniteMPONumber } from '../measurement/mpoGrading'
 import { formatMpoNumber } from '../mpo/fiberFigures'
 
 /** A list cut into pieces of at most `length`. */

@@ -1,7 +1,7 @@
 import type { LimitModel } from '../../core/records'
 import { formatNumericForDisplay } from '../../i18n/decimals'
 import { withUnit } from '../../i18n/measuredValues'
-import { isConfiguredMPOLimit } from '../../measurement/mpoLimits'
+import { isConfiguredMPOLimit } from '../../measurement/mpoGrading'
 import { optionalLimits, readOptionalLimit } from '../limits/optionalLimits'
 
 export interface Figure {

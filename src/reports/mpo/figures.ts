@@ -1,7 +1,7 @@
 // What the readings of all fibers of an MPO cable say together.
 import { Status } from '../../core/constants'
 import type { MPOTestResult } from '../../core/records'
-import { getMPOLimitStatus } from '../../measurement/mpoLimits'
+import { getMPOLimitStatus } from '../../measurement/mpoGrading'
 import {
   type FiberFigures,
   readFibers,

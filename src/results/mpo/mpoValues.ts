@@ -11,7 +11,7 @@ import {
   getMPOMarginStatus,
   isMpoFail,
   type MPOVerdict,
-} from '../../measurement/mpoLimits'
+} from '../../measurement/mpoGrading'
 import { getPolarityLabel } from '../../mpo/polarity'
 import { judgeLength } from '../fiberValues'
 

@@ -1,7 +1,7 @@
 // The statistics read four figures of each stored result, whatever its kind.
 import { listOf } from '../../core/lists'
 import type { MPOFiberResult, TestResultModel } from '../../core/records'
-import { getMinimumMPOMargin } from '../../measurement/mpoLimits'
+import { getMinimumMPOMargin } from '../../measurement/mpoGrading'
 
 /** A result has up to four margins at each wavelength: F1, F2, F11 and F22. Odd values are skipped later. */
 export interface ResultFigures {

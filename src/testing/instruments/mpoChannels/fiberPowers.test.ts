@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { setCurrentDeviceInfo, setSetRefDetailInfo } from '../../../core/current'
 import { DeviceInfoModel, type MPOFiberEntry } from '../../../core/records'
 import { store } from '../../../core/store'
-import { ungradedFiber } from '../../../measurement/grading'
+import { ungradedFiber } from '../../../measurement/mpoGrading'
 import { listFiberPowers } from './fiberPowers'
 
 /** What the list of the live fibers calls a loss depends on when it was made. */

@@ -1,14 +1,17 @@
 import { expect, test } from 'vitest'
 import type { MPOFiberResult } from '../core/records'
+import { takeTestedJob } from '../testRun/testedJob'
 import {
   calculateMPODelaySkew,
   getFiniteMPONumber,
   getMinimumMPOMargin,
   getMPOLimitStatus,
   getMPOMarginStatus,
+  getWiremapPassFailResult,
+  gradeMpoFiber,
   isConfiguredMPOLimit,
   isValidEnabledMPOLimit,
-} from './mpoLimits'
+} from './mpoGrading'
 
 test.each([
   [0, 0],
@@ -85,3 +88,37 @@ test.each([
     expect(isConfiguredMPOLimit(isEnabled, limit)).toBe(isConfigured)
   },
 )
+
+const arriving = (main: number, remote: number) =>
+  ({
+    mainMeasurement: { fiberCount: main },
+    remoteMeasurement: { fiberCount: remote },
+  }) as MPOFiberResult
+
+test.each([
+  ['as expected', [arriving(1, 1), arriving(2, 3)], 'Pass'],
+  ['elsewhere', [arriving(1, 1), arriving(2, 2)], 'Fail'],
+  ['not at all', [arriving(1, 1)], 'Fail'],
+])('fibers that arrive %s', (_, fibers, expected) => {
+  const pairs = [{ main: 1, remote: 1 }, { main: 2, remote: 3 }, { main: 3 }]
+  expect(getWiremapPassFailResult(fibers, pairs)).toBe(expected)
+})
+
+test('an open MPO position has no verdict of its own', () => {
+  const end = (fiberCount: number) => ({
+    ActualLoss_ShortWaveLength: Number.POSITIVE_INFINITY,
+    ActualLoss_LongWaveLength: Number.POSITIVE_INFINITY,
+    LengthMeasurement: 0,
+    fiberCount,
+  })
+  const open = gradeMpoFiber(
+    { NearMeasurement: end(4), FarMeasurement: end(0), Delay: 0 },
+    takeTestedJob(),
+  )
+  expect(open.main.shortData.TestResult).toBe('Info')
+  const lost = gradeMpoFiber(
+    { NearMeasurement: end(4), FarMeasurement: end(4), Delay: 0 },
+    takeTestedJob(),
+  )
+  expect(lost.remote.longData.TestResult).toBe('Fail')
+})
