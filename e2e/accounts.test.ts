@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { makeKeyFile } from '../src/accounts/keys/keyFile'
 import { CloudStorageType, Role } from '../src/core/constants'
-import { makeKeyFile } from '../src/sync/organisation/keyFile'
 import { Account } from './accountScreens'
 import { startCloud } from './cloudServer'
 import { Members } from './organisationScreens'

@@ -14,11 +14,11 @@ import { useNavigation } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Section } from '../../ui/Section'
+import { useKeyLoad } from '../keys/useKeyLoad'
 import { OrganisationHeader, useOrganisationName } from '../OrganisationRow'
 import { SignOutQuestion } from '../SignOutQuestion'
 import { renameOrganization } from './renameOrganization'
 import styles from './UserScreen.module.css'
-import { useKeyLoad } from './useKeyLoad'
 import { useLocalOnlyProjects, useRoleLabel } from './useRole'
 
 declare module '../../ui/navigation' {

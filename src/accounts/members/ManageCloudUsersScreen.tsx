@@ -20,10 +20,11 @@ import { useNavigation } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Remark } from '../../ui/Remark'
+import { KeyDialog } from '../keys/KeyDialog'
+import { findKeyObstacle, shareKey } from '../keys/shareKey'
 import { MemberText, nameOfMember, RoleBadge } from '../MemberText'
 import { hasProjectsToGive } from '../rights/rightsLists'
 import { TickList, TickRow } from '../TickList'
-import { KeyDialog } from './KeyDialog'
 import styles from './ManageCloudUsersScreen.module.css'
 import { MemberDialog } from './MemberDialog'
 import { deleteMembers, type MemberEntry } from './memberChanges'
@@ -34,7 +35,6 @@ import {
   isLocked,
   toggleMembers,
 } from './memberList'
-import { findKeyObstacle, shareKey } from './shareKey'
 
 declare module '../../ui/navigation' {
   interface Routes {

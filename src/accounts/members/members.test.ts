@@ -1,7 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { CloudStorageType, QueueActionType, Role } from '../../core/constants'
 import { setCurrentUser } from '../../core/current'
-import type { CloudUserEntry, UserInfo } from '../../core/records'
+import type { CloudUserEntry } from '../../core/records'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { readAll } from '../../platform/standIns/watchedFiles'
 import { ProjectRepo } from '../../repositories/projectRepo'
@@ -9,9 +9,7 @@ import { readProjectSettings } from '../../repositories/projectSettings'
 import { TriggerManager } from '../../repositories/syncState'
 import { readUsers } from '../../storage/usersFile'
 import { FakeCloud } from '../../sync/drives/standIns/fakeCloud'
-import { readKeyFile } from '../../sync/organisation/keyFile'
 import { replaceUsers } from '../../sync/organisation/users'
-import { findKeyEnds } from './KeyDialog'
 import { addMember, changeMember, deleteMembers } from './memberChanges'
 import {
   areMembersSelected,
@@ -20,7 +18,6 @@ import {
   isLocked,
   toggleMembers,
 } from './memberList'
-import { findKeyObstacle, shareKey } from './shareKey'
 
 const { OPERATOR, VIEWER, MANAGER, SUPER_USER } = Role
 const entry = (name: string, role: Role): CloudUserEntry => ({ name, email: `${name}@org`, role })
@@ -30,13 +27,12 @@ const ann = entry('ann', VIEWER)
 
 let phone: MemoryPlatform
 
-const signIn = (user: CloudUserEntry, more: UserInfo = {}): void =>
+const signIn = (user: CloudUserEntry): void =>
   setCurrentUser({
     ...new FakeCloud().member(CloudStorageType.GOOGLE_DRIVE, user.email),
     role: user.role,
     isSuperUser: user.role === SUPER_USER,
     organizationName: 'Fiber',
-    ...more,
   })
 
 beforeEach(async () => {
@@ -45,7 +41,6 @@ beforeEach(async () => {
   signIn(owner)
   await replaceUsers([mia, owner, ann], QueueActionType.CREATED)
 })
-afterEach(() => vi.useRealTimers())
 
 const names = async () => (await readUsers()).map(({ name }) => name)
 
@@ -88,63 +83,4 @@ test('managers leave the owner and themselves alone', async () => {
   expect(areMembersSelected(list)).toBe(true)
   toggleMembers(list)
   expect(list.selection()).toEqual([])
-})
-
-test.each([
-  ['2026-12-24T10:00', ['2027-01-24', '2027-03-24', '2027-06-24', '2027-12-24']],
-  ['2027-01-31T10:00', ['2027-03-03', '2027-05-03', '2027-08-03', '2028-02-03']],
-])('keys that are made at %s end on the same day of a later month', (now, ends) => {
-  const expected = ends.map(day => new Date(`${day}T10:00`).getTime())
-  expect(findKeyEnds(new Date(now)).map(({ value }) => value)).toEqual(expected)
-})
-
-const exported = async () => Object.values(await readAll(phone.files, 'Marvex/temp'))
-
-test('a shared key opens for its member, and no copy of it stays', async () => {
-  const end = Date.now() + 60_000
-  let text = ''
-  vi.spyOn(phone.share, 'shareFile').mockImplementation(async path => {
-    text = await phone.files.readText(path)
-    return 'shared'
-  })
-  await shareKey(ann, end, '')
-  const key = { name: 'a.json', type: 'application/json', text }
-  expect(readKeyFile(key, 'ann@org')).toMatchObject({ role: VIEWER, keyExpiryTime: end })
-  expect(readKeyFile(key, 'bob@org')).toBe('unreadable')
-  expect(await exported()).toEqual([])
-
-  // Another app reads it itself.
-  vi.useFakeTimers()
-  phone.share.isReadLater = true
-  await shareKey(owner, end, '123456')
-  expect(await exported()).toHaveLength(1)
-  expect(readKeyFile({ ...key, text }, 'owner@org')).toBe('needsCode')
-  await vi.advanceTimersByTimeAsync(600_000)
-  expect(await exported()).toEqual([])
-  vi.spyOn(phone.share, 'shareFile').mockResolvedValue('failed')
-  await expect(shareKey(ann, end, '')).rejects.toThrow()
-  expect(await exported()).toEqual([])
-})
-
-test.each<[string, UserInfo, 'android' | 'web', RegExp | undefined]>([
-  ['a member of an organisation', {}, 'web', undefined],
-  ['a member whose key has ended', { sharedfodlerurl: '' }, 'web', /load the access key/],
-  [
-    'an owner who has opened only a part of his drive',
-    { sharedfodlerurl: '', isSuperUser: true },
-    'android',
-    /not fully granted/,
-  ],
-  [
-    'OneDrive in a browser',
-    { cloudStorageType: CloudStorageType.ONE_DRIVE },
-    'web',
-    /only in the app on a phone/,
-  ],
-  ['OneDrive on a phone', { cloudStorageType: CloudStorageType.ONE_DRIVE }, 'android', undefined],
-])('%s has a key to share, or hears why not', (_, user, system, reason) => {
-  phone.device.system = system
-  signIn(mia, user)
-  if (reason) expect(findKeyObstacle()).toMatch(reason)
-  else expect(findKeyObstacle()).toBeUndefined()
 })

@@ -7,7 +7,7 @@ import { strings } from '../../i18n/strings'
 import { platform } from '../../platform/platform'
 import { placeOfExport } from '../../repositories/exports'
 import { inApp, MarvexFileManager } from '../../storage/fileManager'
-import { makeKeyFile } from '../../sync/organisation/keyFile'
+import { makeKeyFile } from './keyFile'
 
 /** By then the app that was given the key has read it. */
 const HANDED_OVER_MS = 600_000

@@ -5,10 +5,10 @@ import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { platform } from '../../platform/platform'
-import type { KeyGrant } from '../../sync/organisation/keyFile'
 import { CodeDialog } from '../../ui/CodeDialog'
 import { useWork } from '../../ui/frames/useWork'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import type { KeyGrant } from './keyFile'
 import { type KeyProblem, type KeyQuestions, loadKey } from './loadKey'
 
 /** `notice` shows how far the key is, asks what it needs to know, and says why it opens nothing. */

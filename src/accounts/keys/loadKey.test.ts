@@ -9,11 +9,11 @@ import { listAside } from '../../repositories/queueLog'
 import { TriggerManager } from '../../repositories/syncState'
 import { readUsers } from '../../storage/usersFile'
 import { FakeCloud } from '../../sync/drives/standIns/fakeCloud'
-import { type KeyOrder, makeKeyFile } from '../../sync/organisation/keyFile'
 import { endSession } from '../../sync/organisation/session'
 import { syncNow } from '../../sync/syncService'
 import { signInMember } from '../signIn/memberSignIn'
 import type { Drive } from '../signIn/ownerSignIn'
+import { type KeyOrder, makeKeyFile } from './keyFile'
 import { type KeyQuestions, loadKey } from './loadKey'
 
 const { GOOGLE_DRIVE, ONE_DRIVE } = CloudStorageType

@@ -11,7 +11,6 @@ import { readUsers, writeUsers } from '../../storage/usersFile'
 import { CloudError, type CloudFailure } from '../../sync/drives/cloudStore'
 import { renewToken } from '../../sync/drives/driveManagers'
 import { openCloudStore } from '../../sync/drives/openCloudStore'
-import { type KeyGrant, type KeyRefusal, readKeyFile } from '../../sync/organisation/keyFile'
 import { keepUser, startSync } from '../../sync/organisation/session'
 import {
   findOrganizationName,
@@ -21,6 +20,7 @@ import {
 } from '../../sync/organisation/users'
 import { bringProjects, findProjectsLeft } from '../signIn/bringProjects'
 import { stampCreators } from '../signIn/stampCreators'
+import { type KeyGrant, type KeyRefusal, readKeyFile } from './keyFile'
 
 /** Why a key lets nobody in. */
 export interface KeyProblem {
