@@ -1,3 +1,4 @@
+import { Role } from './constants'
 import { CurrentUser } from './current'
 import type { UserInfo } from './records'
 import { isManagerRole } from './roles'
@@ -8,6 +9,10 @@ export const isCloudUser = (): boolean => CurrentUser.isLocal === false
 
 /** A cloud user with the organisation's shared folder. Only what such a user makes is synchronised. */
 export const isCloudMember = (): boolean => isCloudUser() && Boolean(CurrentUser.sharedfodlerurl)
+
+/** Whether the key that let this member into the organisation's folder has ended. The owner needs none. */
+export const hasKeyEnded = ({ keyExpiryTime, role }: UserInfo): boolean =>
+  role !== Role.SUPER_USER && Number(keyExpiryTime) < Date.now()
 
 /** May lock projects and jobs. */
 export const isManager = (): boolean => isCloudUser() && isManagerRole(CurrentUser.role)

@@ -1,4 +1,5 @@
-import { ActionFileType, Role } from '../../core/constants'
+import { hasKeyEnded } from '../../core/cloudUser'
+import { ActionFileType } from '../../core/constants'
 import { CurrentUser, setCurrentUser } from '../../core/current'
 import { logError, logInfo } from '../../core/log'
 import { pause } from '../../core/pause'
@@ -17,10 +18,6 @@ const isSameAccount = (one: UserInfo, other: UserInfo): boolean =>
   (['Email', 'cloudStorageType', 'sharedfodlerurl', 'isLocal'] as const).every(
     field => one[field] === other[field],
   )
-
-/** The owner holds no key that ends. */
-const hasExpired = ({ keyExpiryTime, role }: UserInfo): boolean =>
-  role !== Role.SUPER_USER && Number(keyExpiryTime) < Date.now()
 
 /** Without the folder he can load a new key. A phone whose clock was wrong finds it at the next start. */
 function endAccess(user: UserInfo): void {
@@ -63,7 +60,7 @@ export class CloudFileManager {
     if (user.isLocal !== false) {
       throw new CloudError('signedOut', 'ERROR: SKIPPING VALIDATION => USER NOT LOGGED IN')
     }
-    if (hasExpired(user)) {
+    if (hasKeyEnded(user)) {
       endAccess(user)
       throw new CloudError('signedOut', 'Organization key expired')
     }
