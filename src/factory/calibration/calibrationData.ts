@@ -5,18 +5,20 @@ import { formatEpochDateTime } from '../../core/times'
 import { readDecimal } from '../../i18n/decimals'
 import { identifyTester } from '../certificate/certificate'
 import { type CalibratedDevice, storedRow, type Wavelength, wavelengths } from './calibratedDevice'
+import { defaultRows } from './factoryDefaults'
 import { type FiberCalibration, isOffered, type Step } from './fiberCalibration'
 
-/** The same for all new testers of a type, whatever they hold. */
-const fixedCounts: Partial<Record<number, Partial<Record<Wavelength, number>>>> = {
-  [FiberDeviceType.MM]: { 1310: 14278, 1550: 13085 },
-  [FiberDeviceType.AT]: { 1310: 15469, 1550: 14164 },
+/** New testers, but for single-mode ones, count their default at 1310 and 1550 nm, whatever they hold. */
+function fixedCountOf(type: FiberDeviceType | undefined, wavelength: Wavelength) {
+  const isFixed = wavelength === '1310' || wavelength === '1550'
+  if (!isFixed || type === FiberDeviceType.SM) return undefined
+  return defaultRows[type ?? -1]?.[wavelength][0]
 }
 
 /** What the tester counted when it was calibrated at a wavelength. */
 export function countOf({ bench, record }: CalibratedDevice, wavelength: Wavelength) {
-  const fixed = fixedCounts[record.FiberDeviceType ?? -1]?.[wavelength]
-  return (bench === 'underTest' ? fixed : undefined) ?? storedRow(record, wavelength).ADC_Count
+  const fixed = bench === 'underTest' ? fixedCountOf(record.FiberDeviceType, wavelength) : undefined
+  return fixed ?? storedRow(record, wavelength).ADC_Count
 }
 
 export interface CalibrationAllData {

@@ -28,6 +28,17 @@ const reports = {
 export const MOST_DARK = 3200
 const isHealthy = (count: number): boolean => count >= 2800 && count <= MOST_DARK
 
+/** From this count on no defaults are restored: something shines into the tester. */
+export const LIGHT_COUNT = 3100
+
+/** Why a new tester can't be calibrated. What it has not told yet is no fault. */
+export function findDarkFault({ first = 2500, second = 300 }: DarkCounts): string | undefined {
+  if (first < 2500) return 'Please check the unit, Dark voltage ADC count is not in range.'
+  return second < 300 || second > 1000
+    ? 'Please check the unit, Dark voltage 2 ADC count is not as expected.'
+    : undefined
+}
+
 /** The dark voltage of a tester, from which all its levels count. */
 export class DarkVoltage {
   readonly counts = new LiveValue<DarkCounts>({})

@@ -22,7 +22,7 @@ import {
   type Wavelength,
   wavelengths,
 } from './calibratedDevice'
-import { type DarkCounts, DarkVoltage, MOST_DARK } from './darkVoltage'
+import { type DarkCounts, DarkVoltage, findDarkFault, LIGHT_COUNT, MOST_DARK } from './darkVoltage'
 import { DEFAULT_DARK_COUNT, defaultRows } from './factoryDefaults'
 import { isKept, isTaken, READ_PAUSE_MS, SECOND_LOOK_MS } from './keptRow'
 import { MeterLight } from './meterLight'
@@ -41,8 +41,6 @@ interface State {
   notice: string | null
 }
 
-/** From this count on something shines into the tester whose defaults are to be restored. */
-const LIGHT_COUNT = 3100
 /** So long a tester takes for its new dark voltage. */
 const DARK_MS = 3000
 
@@ -193,14 +191,9 @@ export class FiberCalibration {
     })
   }
 
-  /** What it has not told yet is no fault. */
-  private checkNewTester({ first = 2500, second = 300 }: DarkCounts): void {
-    if (first < 2500) {
-      throw new Refusal('Please check the unit, Dark voltage ADC count is not in range.')
-    }
-    if (second < 300 || second > 1000) {
-      throw new Refusal('Please check the unit, Dark voltage 2 ADC count is not as expected.')
-    }
+  private checkNewTester(counts: DarkCounts): void {
+    const fault = findDarkFault(counts)
+    if (fault) throw new Refusal(fault)
   }
 
   /** What makes the tester measure the light source as it is. */
