@@ -25,12 +25,22 @@ const verdictsOf = ({ Pass, PassBoder, Fail, FailBorder }: StatusCounts) => ({
   fail: Fail + FailBorder,
 })
 
-/** 1 % as soon as anything was tested. */
+/** Of a project's labels: 1 % as soon as anything was tested. */
 function completedShare(tested: number, total: Count): string {
   if (total === '-') return '-'
   if (total === 0) return '0%'
   const share = (tested / total) * 100
   return `${tested > 0 && share < 1 ? 1 : Math.max(0, Math.floor(share))}%`
+}
+
+/** Of a job's tested results; 0 when there are none. */
+export const testedShare = (count: number, tested: number): string =>
+  `${tested > 0 ? Math.round((count / tested) * 100) : 0}%`
+
+/** Of a job's labels. One that is left over still counts as 1 %. */
+export function untestedShare(untested: Count, total: Count): string {
+  if (untested === '-' || total === '-' || untested <= 0 || total <= 0) return '0%'
+  return `${Math.max(1, Math.floor((untested / total) * 100))}%`
 }
 
 interface ProjectCounts {

@@ -8,18 +8,7 @@ import { IMAGE_CONSTANT } from '../ui/images'
 import { Picture } from '../ui/Picture'
 import { CountCell, Counts } from './CountSigns'
 import styles from './ProfileStatisticsCard.module.css'
-
-type Count = number | '-'
-
-/** Of the tested results; 0 when there are none. */
-const testedShare = (count: number, tested: number): string =>
-  `${tested > 0 ? Math.round((count / tested) * 100) : 0}%`
-
-/** Of all labels. One that is left over still counts as 1 %. */
-function untestedShare(untested: Count, total: Count): string {
-  if (untested === '-' || total === '-' || untested <= 0 || total <= 0) return '0%'
-  return `${Math.max(1, Math.floor((untested / total) * 100))}%`
-}
+import { type Count, testedShare, untestedShare } from './useHomeCounts'
 
 interface ProfileStatisticsCardProps {
   /** The counts cover the cloud too. */
