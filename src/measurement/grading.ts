@@ -1,11 +1,18 @@
 // From margins to verdicts.
 import { ProfileLimit_Type, Status } from '../core/constants'
 import { readNumber } from '../core/numbers'
-import type { AutoTestMeasurement, TestDataInfoModel } from '../core/records'
+import type {
+  AutoTestMeasurement,
+  MPOTestResult,
+  TestDataInfoModel,
+  TestResultModel,
+} from '../core/records'
+import { readDecimal } from '../i18n/decimals'
 import { bleFormula } from './formulas'
 import {
   getCordLimits,
   getJobLimits,
+  getMaximumLength,
   getProfileLimitType,
   hasCordLimits,
   type TestedJob,
@@ -37,6 +44,10 @@ function bandOf(margin: number): Status {
 
 export const isPassed = (status: string | undefined): boolean =>
   status === Status.PASS || status === Status.PASS_BORDER
+
+/** Both in metres. Only an application for which the job certifies limits the length of a link. */
+export const isLinkTooLong = (length: number, maximum = Number.POSITIVE_INFINITY): boolean =>
+  length > maximum
 
 interface GradedLink {
   /** dB; "-" where the limit leaves the wavelength open. */
@@ -70,8 +81,8 @@ export function getTestStatus<T extends string = never>(
 
   const length = readNumber(link.length)
   if (type === ProfileLimit_Type.AppCertification) {
-    const maximum = readNumber(link.maximumLength) ?? (isTolerant ? Number.POSITIVE_INFINITY : -1)
-    return length !== undefined && length <= maximum ? bandOf(margin) : Status.FAIL
+    const maximum = readNumber(link.maximumLength) ?? (isTolerant ? undefined : -1)
+    return length !== undefined && !isLinkTooLong(length, maximum) ? bandOf(margin) : Status.FAIL
   }
   const delay = readNumber(link.delay) ?? (isTolerant ? 0 : undefined)
   if (length === undefined || delay === undefined) return isTolerant ? Status.FAIL : Status.INFO
@@ -160,6 +171,28 @@ export function gradeDirections(
     details[slots.long] = graded.long
   }
   return details
+}
+
+/** Enough light came through a wavelength, and it has failed all the same. */
+const isBlamedOnLength = ({ TestResult, Margin }: TestDataInfoModel): boolean =>
+  TestResult === Status.FAIL && (readDecimal(Margin) ?? -1) >= 0
+
+interface JudgedLength {
+  /** Metres; unknown of an application that is no longer there, and of a single fiber. */
+  maximum?: number
+  status: Status
+}
+
+/** How long the application may be for which the job certifies. No other limit judges a length. */
+export function judgeLength(result: TestResultModel | MPOTestResult): JudgedLength | undefined {
+  const { Length, ProjectProfileDetail: job } = result
+  if (job?.ProfileLimit?.Type !== ProfileLimit_Type.AppCertification || !job.Limit) return undefined
+  const maximum = getMaximumLength(job)
+  if (maximum !== undefined) {
+    return { maximum, status: isLinkTooLong(Length, maximum) ? Status.FAIL : Status.PASS }
+  }
+  const details = TEST_RESULT_DETAIL_KEYS.map(key => (result as TestResultModel)[key] ?? {})
+  return details.some(isBlamedOnLength) ? { status: Status.FAIL } : undefined
 }
 
 // Many grades make one verdict

@@ -1,10 +1,5 @@
 // What the record of a fiber result says.
-import {
-  DeviceConfigurationType,
-  ProfileLimit_Type,
-  Status,
-  TestOptionType,
-} from '../core/constants'
+import { DeviceConfigurationType, Status, TestOptionType } from '../core/constants'
 import { getJobWavelengths } from '../core/kinds'
 import {
   type AnyTestResult,
@@ -17,8 +12,8 @@ import { readDecimal } from '../i18n/decimals'
 import { decibels, lengthOf, type MeasuredValue } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import type { Side } from '../measurement/formulas'
-import { type Direction, directionSlots, TEST_RESULT_DETAIL_KEYS } from '../measurement/grading'
-import { getMaximumLength, Limit_Simplex } from '../measurement/jobLimits'
+import { type Direction, directionSlots, judgeLength } from '../measurement/grading'
+import { Limit_Simplex } from '../measurement/jobLimits'
 import { isResultReferenced } from '../measurement/mpoReference'
 import { type BySide, bothSides } from '../measurement/opticalPower'
 
@@ -42,27 +37,6 @@ export function lacksReference(result: AnyTestResult): boolean {
 /** What belongs beside the verdict of a result, wherever that is read; usually nothing. */
 export const reservationOf = (result: AnyTestResult): string | undefined =>
   lacksReference(result) ? strings.SetReference.MISSINGSETREFTITLE : undefined
-
-/** Enough light came through a wavelength, and it has failed all the same. */
-const isBlamedOnLength = ({ TestResult, Margin }: TestDataInfoModel): boolean =>
-  TestResult === Status.FAIL && (readDecimal(Margin) ?? -1) >= 0
-
-interface JudgedLength {
-  /** Metres; unknown of an application that is no longer there, and of a single fiber. */
-  maximum?: number
-  status: Status
-}
-
-/** How long the application may be for which the job certifies. No other limit judges a length. */
-export function judgeLength(result: TestResultModel | MPOTestResult): JudgedLength | undefined {
-  const { Length, ProjectProfileDetail: job } = result
-  if (job?.ProfileLimit?.Type !== ProfileLimit_Type.AppCertification || !job.Limit) return undefined
-  const maximum = getMaximumLength(job)
-  if (maximum !== undefined)
-    return { maximum, status: Length > maximum ? Status.FAIL : Status.PASS }
-  const details = TEST_RESULT_DETAIL_KEYS.map(key => (result as TestResultModel)[key] ?? {})
-  return details.some(isBlamedOnLength) ? { status: Status.FAIL } : undefined
-}
 
 /** Marked when it is too long for its application. */
 export function linkLength(result: TestResultModel): MeasuredValue {

@@ -12,14 +12,8 @@ import { formatDecimalNumber } from '../../i18n/decimals'
 import { lengthOf, type MeasuredValue, plain } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import type { Side } from '../../measurement/formulas'
-import { type Direction, directionSlots } from '../../measurement/grading'
-import {
-  createLossCell,
-  judgeLength,
-  linkLength,
-  reservationOf,
-  wavelengthsOf,
-} from '../../results/fiberValues'
+import { type Direction, directionSlots, judgeLength } from '../../measurement/grading'
+import { createLossCell, linkLength, reservationOf, wavelengthsOf } from '../../results/fiberValues'
 import { classNames } from '../../ui/classNames'
 import { type Pair, type PairRow, PairTable, ResultPage } from '../page'
 import { mainTesterOf, testerText } from '../testers'

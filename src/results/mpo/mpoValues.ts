@@ -2,6 +2,7 @@
 import { Polarities } from '../../core/constants'
 import type { MPOFiberResult, MPOTestResult } from '../../core/records'
 import { decibels, lengthOf, type MeasuredValue, nanoseconds } from '../../i18n/measuredValues'
+import { judgeLength } from '../../measurement/grading'
 import {
   calculateMPODelaySkew,
   findMPOExtent,
@@ -13,7 +14,6 @@ import {
   type MPOVerdict,
 } from '../../measurement/mpoGrading'
 import { getPolarityLabel } from '../../mpo/polarity'
-import { judgeLength } from '../fiberValues'
 
 /** "-" for a wiremap of the user's own. */
 const polarityOf = (polarity: Polarities | undefined): string =>

@@ -15,6 +15,7 @@ import { lengthUnit } from '../../../i18n/measuredValues'
 import { strings } from '../../../i18n/strings'
 import { formatString } from '../../../i18n/texts'
 import type { Side } from '../../../measurement/formulas'
+import { isLinkTooLong } from '../../../measurement/grading'
 import type { BySide } from '../../../measurement/opticalPower'
 import { createLossCell, wavelengthsOf } from '../../../results/fiberValues'
 import { NetworkChoice } from '../../../results/NetworkChoice'
@@ -48,7 +49,7 @@ function measuredWavelengths({ levels, tested }: SimplexMeasured): BySide<number
 /** For the application that the job certifies for. */
 const isTooLong = ({ job, tested, measurement }: SimplexMeasured): boolean =>
   job.ProfileLimit.Type === ProfileLimit_Type.AppCertification &&
-  Number(measurement.LengthMeasurement) > (tested.maximumLength ?? Number.POSITIVE_INFINITY)
+  isLinkTooLong(Number(measurement.LengthMeasurement), tested.maximumLength)
 
 interface FiguresProps {
   test: SimplexTest
