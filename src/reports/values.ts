@@ -1,7 +1,7 @@
 import type { AnyTestResult, DecimalValue, LocationDetailInfo } from '../core/records'
 import { readDecimal } from '../i18n/decimals'
 import { getFiniteMPONumber } from '../measurement/mpoGrading'
-import { formatMpoNumber } from '../mpo/fiberFigures'
+import { formatMpoNumber } from '../results/mpo/fiberFigures'
 
 /** A list cut into pieces of at most `length`. */
 export const chunkArray = <T>(list: readonly T[] | undefined, length: number): T[][] =>

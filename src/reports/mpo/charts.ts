@@ -1,7 +1,7 @@
 // Which charts an MPO result has, and what each of them shows.
 import { formatDecimalNumber } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
-import { failsAt } from '../../mpo/fiberFigures'
+import { failsAt } from '../../results/mpo/fiberFigures'
 import { type ChartRow, type ChartSide, type ChartSvgOptions, MpoChartPalette } from './chart'
 import type { MpoFiber, MpoReportStatistics } from './figures'
 

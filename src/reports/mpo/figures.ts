@@ -9,7 +9,7 @@ import {
   slots,
   type Way,
   ways,
-} from '../../mpo/fiberFigures'
+} from '../../results/mpo/fiberFigures'
 import { findLengthLimit } from '../../results/mpo/mpoValues'
 import { toFiniteMpoNumber } from '../values'
 

@@ -3,7 +3,7 @@ import type { MPOTestResult, NoxelDeviceDetail, ProfileLimitModel } from '../../
 import { formatTestTime } from '../../core/times'
 import { formatDecimalNumber } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
-import { formatMpoNumber } from '../../mpo/fiberFigures'
+import { formatMpoNumber } from '../../results/mpo/fiberFigures'
 import type { Pair, PairRow } from '../page'
 import { circumstancesOf, jumperText, type PageReport, setupText } from '../pages/common'
 import { mainTesterOf } from '../testers'

@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react'
 import type { MPOTestResult } from '../../core/records'
-import { isBad, readFibers, readPortMap } from '../../mpo/fiberFigures'
 import { BAD_FIBER } from '../../mpo/fiberRows'
 import { MPOWiremapView, WiremapSize } from '../../mpo/wiremap/MPOWiremapView'
 import { SetupPicture } from '../ConnectionPicture'
+import { isBad, readFibers, readPortMap } from './fiberFigures'
 import styles from './PortMap.module.css'
 
 const look = { wireLineColor: '#4A4A4A', horizontalPadding: 10 }

@@ -1,5 +1,5 @@
 import { type AnyTestResult, isMPOResult } from '../../core/records'
-import { isBad, readFibers } from '../../mpo/fiberFigures'
+import { isBad, readFibers } from './fiberFigures'
 import { fiberName } from './fiberName'
 
 /** "5, 8, 9, 14–16" */

@@ -1,8 +1,8 @@
 // What the record of an MPO result says of each fiber, for the charts of screens and reports.
-import { listOf } from '../core/lists'
-import type { MPOFiberEntry, MPOFiberResult, MPOTestResult } from '../core/records'
-import { localizeDecimalString, toDotDecimalString } from '../i18n/decimals'
-import { getFiniteMPONumber, isMpoFail, isMpoPass } from '../measurement/mpoGrading'
+import { listOf } from '../../core/lists'
+import type { MPOFiberEntry, MPOFiberResult, MPOTestResult } from '../../core/records'
+import { localizeDecimalString, toDotDecimalString } from '../../i18n/decimals'
+import { getFiniteMPONumber, isMpoFail, isMpoPass } from '../../measurement/mpoGrading'
 
 export type Way = 'main' | 'remote'
 export type Slot = 'shortData' | 'longData'
