@@ -45,7 +45,7 @@ async function sortBy(name: string): Promise<void> {
 test('the values of a sorted cable show its worst fiber first', async () => {
   await open(true)
   expect(drawn()).toBe('M1-R3, M2-R0, M3-R1')
-  expect(textOf('MpoSummary')).toContain('0.90 dBWorst FiberM3-R1')
+  expect(textOf('LiveSummary')).toContain('0.90 dBWorst FiberM3-R1')
   await sortBy('Loss')
   expect(order()).toBe('M2 M1 M3')
   press('SortingToggleBtn')
@@ -76,7 +76,7 @@ test('without a set reference there is a map alone', async () => {
   await sortBy('Loss')
   expect(onReferenceMissing).toHaveBeenCalledTimes(4)
   expect(drawn()).toBe('M1-R3, M2-R0, M3-R1')
-  expect(textOf('MpoSummary')).toContain('Worst Fiber-')
+  expect(textOf('LiveSummary')).toContain('Worst Fiber-')
 })
 
 test('positions that the job leaves open are no lost fibers', async () => {

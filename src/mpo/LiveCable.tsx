@@ -11,7 +11,7 @@ import { Picture } from '../ui/Picture'
 import { SortOrder } from '../ui/SortOrder'
 import { type SortKey, sortFibers, sortOptions } from './fiberRows'
 import styles from './LiveCable.module.css'
-import { MpoSummary } from './MpoSummary'
+import { LiveSummary } from './LiveSummary'
 import { useLiveFibers } from './useLiveFibers'
 import { MPOWiremapView, WiremapSize } from './wiremap/MPOWiremapView'
 
@@ -52,7 +52,7 @@ export function LiveCable({ isReferenceDone, onReferenceMissing }: LiveCableProp
   }
   return (
     <>
-      <MpoSummary rows={rows} isMeasured={isReferenceDone && rows.length > 0} />
+      <LiveSummary rows={rows} isMeasured={isReferenceDone && rows.length > 0} />
       <div className={styles.controls}>
         <button
           type="button"

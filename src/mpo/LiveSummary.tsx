@@ -4,7 +4,7 @@ import { lengthUnit } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import { capitalize } from '../i18n/texts'
 import { summarizeFibers } from './fiberRows'
-import styles from './MpoSummary.module.css'
+import styles from './LiveSummary.module.css'
 import type { MPOWireRow } from './mpoRows'
 
 function polarityOf(polarity = ''): string {
@@ -12,14 +12,14 @@ function polarityOf(polarity = ''): string {
   return capitalize(name) || '-'
 }
 
-interface MpoSummaryProps {
+interface LiveSummaryProps {
   rows: readonly MPOWireRow[]
   /** Without a set reference the values mean nothing. */
   isMeasured: boolean
 }
 
 /** The live MPO cable in four values. */
-export function MpoSummary({ rows, isMeasured }: MpoSummaryProps) {
+export function LiveSummary({ rows, isMeasured }: LiveSummaryProps) {
   const polarity = useCurrent(() => CurrentProfile.polarityType)
   const { length, worstLoss, worstFiber } = summarizeFibers(rows)
   const worst = worstFiber && `M${worstFiber.main_fiber}-R${worstFiber.remote_fiber}`
@@ -31,7 +31,7 @@ export function MpoSummary({ rows, isMeasured }: MpoSummaryProps) {
     [texts.WORSTFIBER, isMeasured && worst],
   ]
   return (
-    <dl className={styles.strip} data-testid="MpoSummary">
+    <dl className={styles.strip} data-testid="LiveSummary">
       {cells.map(([label, value]) => (
         <div key={String(label)} className={styles.cell}>
           <dt>{label}</dt>
