@@ -6,6 +6,7 @@ import type { WiremapDisplaySettings } from '../core/state/display'
 import { formatDecimalNumber } from '../i18n/decimals'
 import { strings } from '../i18n/strings'
 import { convertMPOWiremapData, type MPOWireRow } from './mpoRows'
+import { BAD_FIBER } from './wiremap/wiremapStyle'
 
 interface FiberRows {
   rows: MPOWireRow[]
@@ -16,9 +17,6 @@ interface FiberRows {
 }
 
 export const noFibers: FiberRows = { rows: [], colors: {}, isPlaceholder: false }
-
-/** Of fibers that stand out on the map of their cable. */
-export const BAD_FIBER = '#f83838'
 
 type WiredJob = Pick<ProjectProfileModel, 'wiremapConfiguration'>
 

@@ -1,12 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Polarities } from '../core/constants'
 import type { FiberPair } from '../core/records'
-import {
-  generateCenteredMapping,
-  getFiberColor,
-  getPolarityLabel,
-  getPolarityMapping,
-} from './polarity'
+import { generateCenteredMapping, getPolarityLabel, getPolarityMapping } from './polarity'
 
 const write = (pairs: readonly FiberPair[]): string =>
   pairs.map(({ main, remote }) => `${main}-${remote}`).join(' ')
@@ -51,8 +46,7 @@ test.each<[Polarities, number, number, string]>([
   expect(write(generateCenteredMapping(polarity, fibers, adapter))).toBe(pairs)
 })
 
-test('fibers have their colour, polarities their name', () => {
-  expect([1, 32, 33, 64].map(getFiberColor)).toEqual(['#CFB000', '#809BBB', '#CFB000', '#809BBB'])
+test('polarities have their name', () => {
   expect(getPolarityLabel('POLARITY_C')).toBe('Polarity C')
   expect(getPolarityLabel(undefined)).toBe('')
 })

@@ -1,19 +1,8 @@
-// Which fiber of an MPO cable arrives where, and the colour that it keeps on its way.
+// Which fiber of an MPO cable arrives where.
 import { Polarities } from '../core/constants'
 import type { FiberPair } from '../core/records'
 import { strings } from '../i18n/strings'
 import { remoteFibers } from '../packets/mpo'
-
-export const FIBER_COLORS = [
-  ...['#CFB000', '#FA8D28', '#FF6E7E', '#EB4839', '#AF4B8C', '#8430DE', '#007f81', '#06BF08'],
-  ...['#003342', '#C61982', '#728492', '#3D0270', '#8F3265', '#0e5052', '#0084ac', '#B88FF7'],
-  ...['#CE1126', '#39B555', '#9b862c', '#f59667', '#215808', '#00828E', '#305e4a', '#815d0e'],
-  ...['#42b4a9', '#E08582', '#80229B', '#BB3951', '#544883', '#D17A8E', '#262D35', '#809BBB'],
-] as const
-
-/** More fibers than there are colours begin again with the first one. */
-export const getFiberColor = (fiber: number): string =>
-  FIBER_COLORS[(fiber - 1) % FIBER_COLORS.length]!
 
 type Pairs = readonly FiberPair[]
 

@@ -11,6 +11,7 @@ import { press, setUpPhone, show, wait } from '../../ui/testFrame'
 import type { MPOWireRow } from '../mpoRows'
 import { MPOWiremapView } from './MPOWiremapView'
 import { useWireMapLayout } from './useWireMapLayout'
+import { getFiberColor } from './wiremapStyle'
 
 setUpPhone()
 
@@ -143,4 +144,8 @@ test.each([
 ])('a map %i px wide has its dots at their place', (width, places) => {
   show(<Places width={width} />)
   screen.getByText(places)
+})
+
+test('of more than 32 fibers the others begin again with the first colour', () => {
+  expect([1, 32, 33, 64].map(getFiberColor)).toEqual(['#CFB000', '#809BBB', '#CFB000', '#809BBB'])
 })

@@ -1,15 +1,13 @@
 import { memo } from 'react'
 import type { FiberPair } from '../../core/records'
 import { strings } from '../../i18n/strings'
-import { getFiberColor } from '../polarity'
 import { ConnectorDot } from './ConnectorDot'
 import { TappablePositions } from './TappablePositions'
 import { useWireMapLayout } from './useWireMapLayout'
 import styles from './WiremapMap.module.css'
-import type { WiremapStyle } from './wiremapStyle'
+import { getFiberColor, UNWIRED, type WiremapStyle } from './wiremapStyle'
 import type { End, Wiring } from './wiringEdits'
 
-const UNWIRED = '#9c9a9a'
 /** Of wires that have a colour of their own: they are seen among 32. */
 const BAD_WIDTH = 3
 

@@ -3,10 +3,9 @@ import type { WireDetailConfig } from '../../core/state/display'
 import type { MPOWireRow } from '../mpoRows'
 import { ConnectorDot } from './ConnectorDot'
 import type { WireColors } from './WiremapMap'
-import { type WiremapStyle, wavelengthColors } from './wiremapStyle'
+import { UNCONNECTED, type WiremapStyle, wavelengthColors } from './wiremapStyle'
 import { type Band, layOutBands, type ValueLine } from './wireValues'
 
-const UNCONNECTED = '#FF0000'
 /** From the middle of a dot to the values beside it. */
 const TEXT_INSET = 26
 

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { MPOTestResult } from '../../core/records'
-import { BAD_FIBER } from '../../mpo/fiberRows'
 import { MPOWiremapView, WiremapSize } from '../../mpo/wiremap/MPOWiremapView'
+import { BAD_FIBER } from '../../mpo/wiremap/wiremapStyle'
 import { SetupPicture } from '../ConnectionPicture'
 import { isBad, readFibers, readPortMap } from './fiberFigures'
 import styles from './PortMap.module.css'
