@@ -4,7 +4,10 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { setCurrentSettingsInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import type { MPOWiremap } from '../core/records'
-import { initialWiremapDisplaySettings, setWiremapDisplaySettings } from '../core/state/display'
+import {
+  initialWiremapDisplaySettings,
+  setWiremapDisplaySettings,
+} from '../core/state/mpoWiremapDisplay'
 import { store } from '../core/store'
 import { press, setUpPhone, showScreen, textOf, wait } from '../ui/testFrame'
 import { LiveCable } from './LiveCable'

@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react'
 import { CurrentProfile } from '../core/currentProfile'
 import { useCurrent } from '../core/readers'
-import { getWireDetailConfigFromDisplaySettings } from '../core/state/display'
 import { useAppSelector } from '../core/store'
 import { getStreamLength } from '../drivers/mpoStream'
 import { strings } from '../i18n/strings'
@@ -14,6 +13,7 @@ import styles from './LiveCable.module.css'
 import { LiveSummary } from './LiveSummary'
 import { useLiveFibers } from './useLiveFibers'
 import { MPOWiremapView, WiremapSize } from './wiremap/MPOWiremapView'
+import { getWireDetailConfigFromDisplaySettings } from './wiremap/wireValues'
 
 const lines = { wireLineColor: '#000000' }
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { UnitOptions } from '../core/constants'
 import { setCurrentSettingsInfo } from '../core/current'
 import type { MPOFiberEntry, MPOWiremap } from '../core/records'
-import { initialWiremapDisplaySettings } from '../core/state/display'
+import { initialWiremapDisplaySettings } from '../core/state/mpoWiremapDisplay'
 import {
   getNumber,
   nextFiberRows,

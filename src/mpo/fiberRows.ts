@@ -2,7 +2,7 @@
 
 import { listOf } from '../core/lists'
 import type { MPOWiremap, ProjectProfileModel } from '../core/records'
-import type { WiremapDisplaySettings } from '../core/state/display'
+import type { WiremapDisplaySettings } from '../core/state/mpoWiremapDisplay'
 import { formatDecimalNumber } from '../i18n/decimals'
 import { strings } from '../i18n/strings'
 import { convertMPOWiremapData, type MPOWireRow } from './mpoRows'

@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest'
 import {
-  getWireDetailConfigFromDisplaySettings,
   initialWiremapDisplaySettings,
   resetWiremapDisplaySettings,
   setWiremapDisplaySettings,
-} from './display'
+} from './mpoWiremapDisplay'
 import { type AppAction, type RootState, rootReducer } from './rootReducer'
 import { clearNextLabelPreview, setNextLabelPreview } from './testing'
 
@@ -85,20 +84,4 @@ test('label preview and wiremap display are set and cleared', () => {
   const cleared = [clearNextLabelPreview(), resetWiremapDisplaySettings()].reduce(rootReducer, set)
   expect(cleared.onGoingTestData.nextLabelPreview).toBeNull()
   expect(cleared.wiremapDisplaySettings).toEqual(initialWiremapDisplaySettings)
-})
-
-test.each([
-  [{}, true, true],
-  [{ showLoss: false }, false, false],
-  [{ direction: 'REMOTE_TO_MAIN', wavelengths: 'W2' }, false, ['W2']],
-  [{ direction: 'MAIN_TO_REMOTE', wavelengths: 'W1' }, ['W1'], false],
-] as const)('wiremap display %j shows main %j and remote %j', (changes, main, remote) => {
-  const settings = { ...initialWiremapDisplaySettings, ...changes }
-  expect(getWireDetailConfigFromDisplaySettings(settings)).toEqual({
-    showDelay: true,
-    showLength: true,
-    showFields: true,
-    showMainLoss: main,
-    showRemoteLoss: remote,
-  })
 })

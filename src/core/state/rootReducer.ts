@@ -1,5 +1,5 @@
 import type { UnknownAction } from 'redux'
-import { toastReducer, wiremapDisplaySettingsReducer } from './display'
+import { wiremapDisplaySettingsReducer } from './mpoWiremapDisplay'
 import { operatorsReducer, projectProfileReducer, projectReducer } from './projects'
 import {
   appVersionReducer,
@@ -26,6 +26,7 @@ import {
   networkMasterReducer,
   onGoingTestDataReducer,
 } from './testing'
+import { toastReducer } from './toast'
 
 /** The slices that survive a restart. */
 const persisted = {

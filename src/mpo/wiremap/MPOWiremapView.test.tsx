@@ -3,15 +3,13 @@ import { fireEvent, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { expect, test, vi } from 'vitest'
 import type { FiberPair } from '../../core/records'
-import {
-  getWireDetailConfigFromDisplaySettings,
-  initialWiremapDisplaySettings,
-} from '../../core/state/display'
+import { initialWiremapDisplaySettings } from '../../core/state/mpoWiremapDisplay'
 import { press, setUpPhone, show, wait } from '../../ui/testFrame'
 import type { MPOWireRow } from '../mpoRows'
 import { MPOWiremapView } from './MPOWiremapView'
 import { useWireMapLayout } from './useWireMapLayout'
 import { getFiberColor } from './wiremapStyle'
+import { getWireDetailConfigFromDisplaySettings } from './wireValues'
 
 setUpPhone()
 

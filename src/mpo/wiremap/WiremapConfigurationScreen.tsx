@@ -4,7 +4,7 @@ import {
   WiremapDisplayDirection,
   type WiremapDisplaySettings,
   WiremapDisplayWavelength,
-} from '../../core/state/display'
+} from '../../core/state/mpoWiremapDisplay'
 import { useAppDispatch, useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { useNavigation } from '../../ui/navigation'

@@ -1,10 +1,9 @@
 import { memo, useMemo } from 'react'
-import type { WireDetailConfig } from '../../core/state/display'
 import type { MPOWireRow } from '../mpoRows'
 import { ConnectorDot } from './ConnectorDot'
 import type { WireColors } from './WiremapMap'
 import { UNCONNECTED, type WiremapStyle, wavelengthColors } from './wiremapStyle'
-import { type Band, layOutBands, type ValueLine } from './wireValues'
+import { type Band, layOutBands, type ValueLine, type WireDetailConfig } from './wireValues'
 
 /** From the middle of a dot to the values beside it. */
 const TEXT_INSET = 26

@@ -1,7 +1,41 @@
 // What the wiremap says of each fiber beside its numbers.
-import type { WireDetailConfig } from '../../core/state/display'
+import {
+  WiremapDisplayDirection,
+  type WiremapDisplaySettings,
+  WiremapDisplayWavelength,
+} from '../../core/state/mpoWiremapDisplay'
 import type { MPOWireRow, WavelengthLoss } from '../mpoRows'
 import type { WiremapStyle } from './wiremapStyle'
+
+type ShownLoss = boolean | ('W1' | 'W2')[]
+
+export interface WireDetailConfig {
+  showDelay: boolean
+  showLength: boolean
+  showFields: boolean
+  /** True for both wavelengths, else the one that is shown. */
+  showMainLoss: ShownLoss
+  showRemoteLoss: ShownLoss
+}
+
+export function getWireDetailConfigFromDisplaySettings({
+  showDelay,
+  showLength,
+  showLoss,
+  wavelengths,
+  direction,
+}: WiremapDisplaySettings): WireDetailConfig {
+  const loss = wavelengths === WiremapDisplayWavelength.BOTH || [wavelengths]
+  const shows = (way: WiremapDisplayDirection): ShownLoss =>
+    showLoss && (direction === way || direction === WiremapDisplayDirection.BOTH) && loss
+  return {
+    showDelay,
+    showLength,
+    showFields: true,
+    showMainLoss: shows(WiremapDisplayDirection.MAIN_TO_REMOTE),
+    showRemoteLoss: shows(WiremapDisplayDirection.REMOTE_TO_MAIN),
+  }
+}
 
 export interface ValueLine {
   text: string

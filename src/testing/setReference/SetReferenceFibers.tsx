@@ -3,10 +3,7 @@ import { CurrentSettingsInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { useCurrent } from '../../core/readers'
 import { isMPOWiremap } from '../../core/records'
-import {
-  getWireDetailConfigFromDisplaySettings,
-  initialWiremapDisplaySettings,
-} from '../../core/state/display'
+import { initialWiremapDisplaySettings } from '../../core/state/mpoWiremapDisplay'
 import { useAppSelector } from '../../core/store'
 import { getStreamLength } from '../../drivers/mpoStream'
 import { strings } from '../../i18n/strings'
@@ -14,6 +11,7 @@ import { formatTimeStamp } from '../../i18n/texts'
 import { leaveOutOpen, validateMPOWires } from '../../mpo/fiberRows'
 import { convertMPOWiremapData, type MPOWireRow } from '../../mpo/mpoRows'
 import { MPOWiremapView, WiremapSize } from '../../mpo/wiremap/MPOWiremapView'
+import { getWireDetailConfigFromDisplaySettings } from '../../mpo/wiremap/wireValues'
 import styles from './SetReferenceFibers.module.css'
 import { useMpoReference, useMpoReferenceTime } from './setReferenceMpo'
 
