@@ -53,12 +53,12 @@ export class PowerMeter {
   })
   /** The tester had nothing to take as a reference. */
   readonly isDataMissing = new LiveValue(false)
-  /** dB, as typed. */
+  /** dB that a fiber may lose; the user may type others. */
   readonly limits = new LiveValue<Record<Slot, string>>({
-    '850': slots['850'].limit,
-    '1300': slots['1300'].limit,
-    '1310': slots['1310'].limit,
-    '1550': slots['1550'].limit,
+    '850': '3.5',
+    '1300': '1.5',
+    '1310': '1',
+    '1550': '1',
   })
   /** Of this tester; the connected one may be another before the screen has closed. */
   private readonly testerId = rememberedLink()?.id ?? ''

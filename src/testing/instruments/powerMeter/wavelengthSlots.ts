@@ -15,8 +15,6 @@ interface SlotFacts {
   /** Of the tester's constants. */
   responsivity: keyof DeviceInfoModel
   calibration: 'CALIBRATION_850' | 'CALIBRATION_1300' | 'CALIBRATION_1310' | 'CALIBRATION_1550'
-  /** dB that a fiber may lose, until the user says otherwise. */
-  limit: string
   /** Of a tester's references. */
   power: keyof MACId_PMSetRef & `${string}_BasePower`
   time: keyof MACId_PMSetRef & `${string}_SetRefDateTime`
@@ -26,28 +24,24 @@ export const slots = {
   '850': {
     responsivity: 'Responisvity_MM_ShortWL',
     calibration: 'CALIBRATION_850',
-    limit: '3.5',
     power: 'ShortWL_MM_BasePower',
     time: 'ShortWL_MM_SetRefDateTime',
   },
   '1300': {
     responsivity: 'Responisvity_MM_LongWL',
     calibration: 'CALIBRATION_1300',
-    limit: '1.5',
     power: 'LongWL_MM_BasePower',
     time: 'LongWL_MM_SetRefDateTime',
   },
   '1310': {
     responsivity: 'Responisvity_SM_ShortWL',
     calibration: 'CALIBRATION_1310',
-    limit: '1',
     power: 'ShortWL_SM_BasePower',
     time: 'ShortWL_SM_SetRefDateTime',
   },
   '1550': {
     responsivity: 'Responisvity_SM_LongWL',
     calibration: 'CALIBRATION_1550',
-    limit: '1',
     power: 'LongWL_SM_BasePower',
     time: 'LongWL_SM_SetRefDateTime',
   },
