@@ -389,10 +389,6 @@ export const CLEARBEFORE = { Days: 3 } as const
 /** From a fiber tester's raw delay to nanoseconds. */
 export const DELAY_MULTIPLIER = 0.9915
 
-/** A greater delay of a set reference means that the reference cord is too long. */
-export const MAX_LOOPBACK_REFERENCE_DELAY_NS = 300
-export const MAX_DUAL_END_REFERENCE_DELAY_NS = 400
-
 export const isMPOFeatureEnabled: boolean = buildSettings.isMPOFeatureEnabled
 
 /** Nanometres of each variant's short- and long-wavelength slot. */

@@ -13,13 +13,14 @@ import {
   setCurrentSettingsInfo,
   setSetRefDetailInfo,
 } from '../core/current'
-import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
+import { DeviceInfoModel, type SetRefFarMeasurement, SetRefrenceModel } from '../core/records'
 import type { DualEndedData } from '../packets/testData'
 import {
   findReference,
   formulaCalFar,
   getReferenceSetup,
   isReferenceCableTooLong,
+  isReferencePowerLow,
   setOwnReference,
 } from './setReference'
 
@@ -116,6 +117,21 @@ describe('a reference', () => {
   ])('%j as %s has too long a cord: %s', (reference, setup, isTooLong) =>
     expect(isReferenceCableTooLong(reference, setup)).toBe(isTooLong),
   )
+})
+
+const { MM, SM, AT, MPO } = FiberDeviceType
+const end = (short?: number, long?: number): SetRefFarMeasurement => ({
+  Loss_ShortWaveLength: short,
+  Loss_LongWaveLength: long,
+})
+test.each<[string, FiberDeviceType, (SetRefFarMeasurement | undefined)[], boolean]>([
+  ['as weak as multimode may be', MM, [end(-26, -20)], false],
+  ['weaker', AT, [end(-26.01, -20)], true],
+  ['as weak as single-mode may be', SM, [end(-7, -7), end(-7, -7)], false],
+  ['weak at the far end only', MPO, [end(-5, -5), end(-5, -7.1)], true],
+  ['not measured', SM, [end(), undefined], false],
+])('a reference that is %s', (_, tester, ends, isLow) => {
+  expect(isReferencePowerLow(ends, tester)).toBe(isLow)
 })
 
 test('a fiber reference and those of MPO testers are kept side by side, and never mixed', () => {

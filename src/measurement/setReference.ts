@@ -1,10 +1,5 @@
 // The levels that tests subtract from: what arrives through the reference cords alone.
-import {
-  DeviceConfigurationType,
-  MAX_DUAL_END_REFERENCE_DELAY_NS,
-  MAX_LOOPBACK_REFERENCE_DELAY_NS,
-  SelectedSetup,
-} from '../core/constants'
+import { DeviceConfigurationType, FiberDeviceType, SelectedSetup } from '../core/constants'
 import {
   CalibrationDetailInfo,
   CurrentDeviceInfo,
@@ -17,6 +12,7 @@ import {
   setSimplexSetRefInfo,
 } from '../core/current'
 import { toJson } from '../core/log'
+import { readNumber } from '../core/numbers'
 import type {
   DeviceInfoModel,
   ProjectProfileModel,
@@ -72,6 +68,12 @@ export function getReferenceSetup(reference?: Partial<SetRefrenceModel> | null):
     : SelectedSetup.LL
 }
 
+// Whether it can be trusted
+
+/** A greater delay means that the reference cord is too long. */
+const MAX_LOOPBACK_REFERENCE_DELAY_NS = 300
+const MAX_DUAL_END_REFERENCE_DELAY_NS = 400
+
 export function isReferenceCableTooLong(
   reference?: Partial<SetRefrenceModel> | null,
   setup: SelectedSetup = getReferenceSetup(reference),
@@ -79,6 +81,26 @@ export function isReferenceCableTooLong(
   const limit =
     setup === SelectedSetup.DE ? MAX_DUAL_END_REFERENCE_DELAY_NS : MAX_LOOPBACK_REFERENCE_DELAY_NS
   return Number(reference?.Delay ?? 0) > limit
+}
+
+/** dBm. Multimode light sources are weaker. */
+const lowestPower: Readonly<Record<FiberDeviceType, number>> = {
+  [FiberDeviceType.SM]: -7,
+  [FiberDeviceType.MM]: -26,
+  [FiberDeviceType.AT]: -26,
+  [FiberDeviceType.MPO]: -7,
+}
+
+/** Dirty or loose cords: what is measured against such a reference looks better than it is. */
+export function isReferencePowerLow(
+  ends: readonly (SetRefFarMeasurement | undefined)[],
+  tester: FiberDeviceType = CurrentDeviceInfo.FiberDeviceType ?? FiberDeviceType.SM,
+): boolean {
+  const threshold = lowestPower[tester] ?? lowestPower[FiberDeviceType.SM]
+  return ends
+    .flatMap(end => [end?.Loss_ShortWaveLength, end?.Loss_LongWaveLength])
+    .map(readNumber)
+    .some(level => level !== undefined && level < threshold)
 }
 
 // Whose reference it is

@@ -8,14 +8,13 @@ import type { SetRefFarMeasurement } from '../../core/records'
 import { formatDecimalNumber } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
 import { formatString, formatTimeStamp } from '../../i18n/texts'
-import { getOwnReference } from '../../measurement/setReference'
+import { getOwnReference, isReferencePowerLow } from '../../measurement/setReference'
 import { ActionButton } from '../../ui/ActionButton'
 import { classNames } from '../../ui/classNames'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Modal } from '../../ui/Modal'
 import { Picture } from '../../ui/Picture'
 import styles from './SetReferenceDetails.module.css'
-import { isReferencePowerLow } from './setReferencePower'
 
 interface MeasurementRowProps {
   label: string

@@ -4,7 +4,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { DeviceConfigurationType, FiberDeviceType } from '../../core/constants'
 import { setCurrentSettingsInfo, setSetRefDetailInfo, setWiremapInfo } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
-import { type SetRefFarMeasurement, SetRefrenceModel } from '../../core/records'
+import { SetRefrenceModel } from '../../core/records'
 import { store } from '../../core/store'
 import { createDemoTesters } from '../../demo/createDemoTesters'
 import { DeviceManagerProxy, setSimulatedTesters } from '../../drivers/deviceManager'
@@ -13,7 +13,6 @@ import { StackView } from '../../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
 import { SetReferenceScreen } from './SetReferenceScreen'
 import { connectCalibrated } from './setReferenceFixture'
-import { isReferencePowerLow } from './setReferencePower'
 
 const job = CurrentProfile
 
@@ -92,19 +91,4 @@ test('a lost tester is told once, not again to the one that is connected next', 
   act(() => navigationRef.navigate('SetReference'))
   await wait(0)
   expect(screen.queryByTestId('PopupModal')).toBeNull()
-})
-
-const { MM, SM, AT, MPO } = FiberDeviceType
-const end = (short?: number, long?: number): SetRefFarMeasurement => ({
-  Loss_ShortWaveLength: short,
-  Loss_LongWaveLength: long,
-})
-test.each<[string, FiberDeviceType, (SetRefFarMeasurement | undefined)[], boolean]>([
-  ['as weak as multimode may be', MM, [end(-26, -20)], false],
-  ['weaker', AT, [end(-26.01, -20)], true],
-  ['as weak as single-mode may be', SM, [end(-7, -7), end(-7, -7)], false],
-  ['weak at the far end only', MPO, [end(-5, -5), end(-5, -7.1)], true],
-  ['not measured', SM, [end(), undefined], false],
-])('a reference that is %s', (_, tester, ends, isLow) => {
-  expect(isReferencePowerLow(ends, tester)).toBe(isLow)
 })
