@@ -107,12 +107,16 @@ export function showOnTester(
   return end
 }
 
-/** For a technician who looks at the cable, not at the phone. A live port has no verdict. */
-export function soundVerdict({ TestStatus }: Pick<AnyTestResult, 'TestStatus'>): void {
-  if (TestStatus === Status.INFO) return
+/** For a technician who looks at the cable, not at the phone. */
+export function playVerdict(status: string): void {
   const sounds = new SoundManager()
-  if (isPassed(TestStatus)) sounds.resultPassSound()
+  if (isPassed(status)) sounds.resultPassSound()
   else sounds.resultFailSound()
+}
+
+/** The same of a result. A live port has no verdict. */
+export function soundVerdict({ TestStatus }: Pick<AnyTestResult, 'TestStatus'>): void {
+  if (TestStatus !== Status.INFO) playVerdict(TestStatus)
 }
 
 export interface VerdictOptions {
@@ -137,9 +141,7 @@ export async function calculateMajorityPassFailInfo(
   if (results.length === 0) throw new Error('The test has no result to judge')
   const verdict = getFinalStatus(results.map(({ TestStatus }) => TestStatus))
 
-  const sounds = new SoundManager()
-  if (isPassed(verdict)) sounds.resultPassSound()
-  else sounds.resultFailSound()
+  playVerdict(verdict)
   if (isTesterTold) void writeTesttatus(verdict, tested.job)
   logInfo(`Final Majority pass/fail resolved | status:${verdict}`, LogCategory.TEST_FINAL_PASS_FAIL)
   return deepCopy({ ...run, results })

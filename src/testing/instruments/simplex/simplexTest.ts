@@ -10,7 +10,6 @@ import { ToastService, ToastTime } from '../../../core/toastService'
 import { Mode } from '../../../drivers/runMode'
 import { Auto } from '../../../drivers/wavelengths'
 import { strings } from '../../../i18n/strings'
-import { isPassed } from '../../../measurement/grading'
 import type { SimplexLevels } from '../../../measurement/simplexReadings'
 import { isCurrentJob, pathOfJob } from '../../../repositories/jobFiles'
 import { getTesterContext } from '../../../tester/testerContext'
@@ -18,7 +17,7 @@ import { judgeNetworks } from '../../../testRun/fiberRun'
 import { findRepeatedLabel, persistCurrentLabel } from '../../../testRun/labelAdvance'
 import { startTestPosition } from '../../../testRun/position'
 import { saveTestResult } from '../../../testRun/saveResult'
-import { SoundManager } from '../../../ui/soundManager'
+import { playVerdict } from '../../../testRun/verdict'
 import { labelOfJob } from '../../hub/testHub'
 import { type Instrument, InstrumentRun } from '../instrumentRun'
 import { simplexLight } from '../powerMeter/lightSource'
@@ -213,9 +212,7 @@ export class SimplexTest {
       complain(strings.Toast.TESTRESULTSAVINGFAILED)
       throw error
     }
-    const sounds = new SoundManager()
-    if (isPassed(measured.verdict)) sounds.resultPassSound()
-    else sounds.resultFailSound()
+    playVerdict(measured.verdict)
     ToastService.show(strings.Toast.SAVEDTESTRESULTSSUCCESFULLY, 'success', ToastTime.SHORT)
     return 'done'
   }
