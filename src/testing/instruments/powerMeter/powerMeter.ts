@@ -11,7 +11,7 @@ import type { PowerMeterReading } from '../../../packets/instruments'
 import { rememberedLink } from '../../../tester/rememberedLink'
 import { autoMeterCsv, meterCsv } from '../debugCsv'
 import { type Instrument, InstrumentRun, readAutoMode, type Step } from '../instrumentRun'
-import { SimplexMeter } from '../simplex/simplexMeter'
+import { SIMPLEX_SILENCE_MS, SimplexMeter } from '../simplex/simplexMeter'
 import { toAutoRow } from './autoRow'
 import {
   type Figures,
@@ -25,9 +25,6 @@ import { findMeterReference, takeMeterReference } from './meterReferences'
 import { firstSlot, isSlot, type Slot, slots } from './wavelengthSlots'
 
 const ON = 1
-
-/** For a reading of both wavelengths a tester may take ten seconds. */
-const SILENCE_OF_BOTH_MS = 30_000
 
 /** dBm; not a number for a tester without the constants of the wavelength. */
 const levelOf = ({ adc_Count, opam_Gain1, opam_Gain2 }: PowerMeterReading, slot: Slot): number =>
@@ -46,7 +43,7 @@ export class PowerMeter {
   /** Both wavelengths at once: the automatic mode. */
   readonly simplex = new SimplexMeter({
     onMeasured: measured => {
-      this.expectMore(SILENCE_OF_BOTH_MS)
+      this.expectMore(SIMPLEX_SILENCE_MS)
       const row = CurrentSettingsInfo.lspmDebug && toAutoRow(measured)
       if (row) autoMeterCsv.add(row)
     },

@@ -10,7 +10,6 @@ import { useLiveValue } from '../../../core/liveValue'
 import { calculateNetworkRows } from '../../../core/networkLimits'
 import { readNumber } from '../../../core/numbers'
 import { useAppSelector } from '../../../core/store'
-import { formatDecimalNumber } from '../../../i18n/decimals'
 import { lengthUnit } from '../../../i18n/measuredValues'
 import { strings } from '../../../i18n/strings'
 import { formatString } from '../../../i18n/texts'
@@ -25,6 +24,7 @@ import { Remark } from '../../../ui/Remark'
 import { SummaryRow } from '../../../ui/SummaryRow'
 import summary from '../../../ui/summary.module.css'
 import { type Cell, ValueTable, verdictOf } from '../../../ui/ValueTable'
+import { toText } from '../powerMeter/Figure'
 import styles from './SimplexFigures.module.css'
 import type { SimplexMeasured } from './simplexMeter'
 import { detailsOf, readFiberLength } from './simplexRecord'
@@ -61,10 +61,9 @@ function PowerAndLoss({ measured }: Pick<FiguresProps, 'measured'>) {
   const details = detailsOf(measured)
   const nanometres = measuredWavelengths(measured)
   const texts = strings.LightSource_PowerMeter
-  const powerAt = (side: Side): Cell => {
-    const level = readNumber(measured.levels.powers[side].corrected)
-    return { text: level === undefined ? '-' : formatDecimalNumber(level, 2) }
-  }
+  const powerAt = (side: Side): Cell => ({
+    text: toText(readNumber(measured.levels.powers[side].corrected)),
+  })
   const cellOf = (side: Side) => createLossCell(details[side])
   const resultAt = (side: Side): Cell => {
     const { result } = cellOf(side)

@@ -27,6 +27,12 @@ import { takeTestedJob } from '../../../testRun/testedJob'
 const START = [1, 3]
 const STOP = [0, 0]
 
+/**
+ * After so long without a reading, what is on show may be of a fiber that is no longer plugged in. Real
+ * testers may take ten seconds for one.
+ */
+export const SIMPLEX_SILENCE_MS = 30_000
+
 /** Waits for an answer of the tester; for ever, once nobody wants it any more. */
 type Step = <T>(answer: Promise<T>) => Promise<T>
 

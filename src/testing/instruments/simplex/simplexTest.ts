@@ -22,19 +22,13 @@ import { labelOfJob } from '../../hub/testHub'
 import { type Instrument, InstrumentRun } from '../instrumentRun'
 import { simplexLight } from '../powerMeter/lightSource'
 import { isWorking, type SimplexEvent, type SimplexState, simplexFlow } from './simplexFlow'
-import { SimplexMeter } from './simplexMeter'
+import { SIMPLEX_SILENCE_MS, SimplexMeter } from './simplexMeter'
 import { makeSimplexRecords, readFiberLength } from './simplexRecord'
 
 const complain = (text: string): void => ToastService.show(text, 'error', ToastTime.LONG)
 
 /** Longer than between the taps of a double tap, shorter than it takes to plug in another fiber. */
 const REST_MS = 1000
-
-/**
- * After so long without a reading, the verdict on show may be that of a fiber that is no longer plugged
- * in. Real testers may take ten seconds for one.
- */
-const SILENCE_MS = 30_000
 
 /** Both instruments run at both wavelengths at once, so there is nothing to choose. */
 const onChoice = (): void => {}
@@ -139,7 +133,7 @@ export class SimplexTest {
       this.meter.isFlowing.set(false)
       this.meter.measured.set(null)
       this.powerMeter.enter()
-    }, SILENCE_MS)
+    }, SIMPLEX_SILENCE_MS)
   }
 
   /** The tester tells again how it is cabled, which it does not while it measures. */
