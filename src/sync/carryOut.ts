@@ -45,7 +45,7 @@ import {
 } from './phoneFolders'
 import { addInspection, sealForCloud } from './resultFiles'
 import { changePhone, MustWait, type SyncContext } from './syncContext'
-import { tellTester } from './tellTester'
+import { tellUser } from './tellUser'
 import { throwAwayFolder, throwAwayResult } from './throwAway'
 
 /** What the phone does in the step in which the change leaves the queue. */
@@ -394,7 +394,7 @@ export async function prepare(
     return (await context.rights.maySend(change)) ? () => sendUsers(context) : async () => nothing
   }
   const stay = () => {
-    tellTester(change, 'staysHere')
+    tellUser(change, 'staysHere')
     return async () => nothing
   }
   if (name === Name.DefaultProjectName) return stay()

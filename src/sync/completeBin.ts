@@ -4,6 +4,7 @@ import { Path } from '../storage/paths'
 import { pathSegment } from '../storage/segments'
 import { type CloudFolder, jobsOf, listCloudFolders, listCloudResults } from './cloudFolders'
 import type { CloudItem } from './drives/cloudStore'
+import { AT_ONCE } from './drives/driveCall'
 import {
   JOB,
   listPhoneJobs,
@@ -13,9 +14,6 @@ import {
   readPhoneFolder,
 } from './phoneFolders'
 import { changePhone, MustWait, type SyncContext } from './syncContext'
-
-/** How many come down at once. */
-const AT_ONCE = 6
 
 async function completeJob(
   context: SyncContext,

@@ -8,14 +8,12 @@ import { pathSegment } from '../storage/segments'
 import type { StorageManager } from '../storage/storageManager'
 import { type CloudFolder, listCloudResults } from './cloudFolders'
 import { CloudError, type CloudItem } from './drives/cloudStore'
+import { AT_ONCE } from './drives/driveCall'
 import { jobPathOf, listResultNames, uploadOf } from './phoneFolders'
 import { confirmQuiet } from './quiet'
 import { addInspection } from './resultFiles'
 import { changePhone, type SyncContext } from './syncContext'
 import type { ResultRecords } from './syncRecords'
-
-/** How many come down at once. */
-const AT_ONCE = 6
 
 /** They go last the next time, or one that never comes would keep others away. */
 const failed = new Set<string>()

@@ -14,11 +14,10 @@ import {
 import type { StorageManager } from '../storage/storageManager'
 import { CannotSend, type Finish, hideDeleted, prepare } from './carryOut'
 import { CloudError, NameRefused } from './drives/cloudStore'
+import { AT_ONCE } from './drives/driveCall'
 import { changePhone, type SyncContext } from './syncContext'
-import { tellTester } from './tellTester'
+import { tellUser } from './tellUser'
 
-/** How many results go up at once. */
-const AT_ONCE = 6
 /** A change that fails so often for a reason of its own no longer holds up the others. */
 const TRIES = 3
 
@@ -64,7 +63,7 @@ async function setAside(
     await keepAway(storage)
     await putAside(change, reason, storage)
   })
-  tellTester(change, reason)
+  tellUser(change, reason)
   return true
 }
 

@@ -1,16 +1,18 @@
-import { useState } from 'react'
-import { isCloudMember } from '../../core/cloudUser'
+import { useCallback, useState } from 'react'
+import { isCloudMember, isManager } from '../../core/cloudUser'
 import { CurrentUser } from '../../core/current'
+import { Name } from '../../core/names'
 import { useCurrent } from '../../core/readers'
 import { store, useAppSelector } from '../../core/store'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
+import { ProjectRepo } from '../../repositories/projectRepo'
 import { ActionButton } from '../../ui/ActionButton'
 import { BackBottomComponent } from '../../ui/BottomBar'
 import { CustomScreen } from '../../ui/CustomScreen'
 import { NameDialog } from '../../ui/frames/NameDialog'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { useNavigation } from '../../ui/navigation'
+import { useFocusEffect, useNavigation } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { Section } from '../../ui/Section'
@@ -19,7 +21,7 @@ import { OrganisationHeader, useOrganisationName } from '../OrganisationRow'
 import { SignOutQuestion } from '../SignOutQuestion'
 import { renameOrganization } from './renameOrganization'
 import styles from './UserScreen.module.css'
-import { useLocalOnlyProjects, useRoleLabel } from './useRole'
+import { useRoleLabel } from './useRole'
 
 declare module '../../ui/navigation' {
   interface Routes {
@@ -49,6 +51,24 @@ function RenameDialog({ name: present, onClose }: { name: string; onClose: () =>
       onClose={onClose}
     />
   )
+}
+
+/** Whether managers see projects here that their organisation doesn't: those of the time before. */
+function useLocalOnlyProjects(): boolean {
+  const [areThere, setThere] = useState(false)
+  useFocusEffect(
+    useCallback(() => {
+      if (!isManager()) return
+      ProjectRepo.getAll().then(
+        projects =>
+          setThere(
+            projects.some(project => project.doNotSync && project.Name !== Name.DefaultProjectName),
+          ),
+        () => setThere(false),
+      )
+    }, []),
+  )
+  return areThere
 }
 
 /** What a user of the organisation's folder has to know. */

@@ -1,16 +1,12 @@
-import { useCallback, useEffect, useState } from 'react'
-import { isManager } from '../../core/cloudUser'
+import { useEffect, useState } from 'react'
 import { ActionFileType, LogCategory, Role } from '../../core/constants'
 import { CurrentUser } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { logError } from '../../core/log'
-import { Name } from '../../core/names'
 import { useCurrent } from '../../core/readers'
 import { getListedRole } from '../../core/roles'
 import { strings } from '../../i18n/strings'
-import { ProjectRepo } from '../../repositories/projectRepo'
 import { StorageManager } from '../../storage/storageManager'
-import { useFocusEffect } from '../../ui/navigation'
 
 /** What the user is in the organisation, or in the project that he works on. */
 export function useRoleLabel(): string {
@@ -34,22 +30,4 @@ export function useRoleLabel(): string {
   if (role === Role.MANAGER) return MANAGER
   if (roleInProject === Role.OPERATOR) return OPERATOR
   return roleInProject === Role.VIEWER ? VIEWER : `${OPERATOR}/${VIEWER}`
-}
-
-/** Whether managers see projects here that their organisation doesn't: those of the time before. */
-export function useLocalOnlyProjects(): boolean {
-  const [areThere, setThere] = useState(false)
-  useFocusEffect(
-    useCallback(() => {
-      if (!isManager()) return
-      ProjectRepo.getAll().then(
-        projects =>
-          setThere(
-            projects.some(project => project.doNotSync && project.Name !== Name.DefaultProjectName),
-          ),
-        () => setThere(false),
-      )
-    }, []),
-  )
-  return areThere
 }

@@ -70,6 +70,9 @@ const createChoices = (choices: readonly Choice[]) =>
     choices,
   )
 
+/** What somebody becomes in a project until his role there is changed. */
+const FIRST_ROLE = Role.OPERATOR
+
 /** Lets a member work on further projects, or further members on a project. */
 export default function SelectProjectForPermissionScreen() {
   const navigation = useNavigation()
@@ -86,12 +89,12 @@ export default function SelectProjectForPermissionScreen() {
     const problem = isForMember
       ? await changeEach(
           selected,
-          project => giveRole(project, [given.emailAdress], Role.OPERATOR),
+          project => giveRole(project, [given.emailAdress], FIRST_ROLE),
           project => project,
         )
       : await changeEach(
           [given.projectName],
-          project => giveRole(project, selected, Role.OPERATOR),
+          project => giveRole(project, selected, FIRST_ROLE),
           project => project,
         )
     setBusy(false)

@@ -27,25 +27,7 @@ import { forgetAnswers } from '../../testRun/whoseAnswer'
 import { SoundManager } from '../../ui/soundManager'
 import { storedRow, wavelengths } from '../calibration/calibratedDevice'
 import type { CalibrationAllData } from '../calibration/calibrationData'
-
-const copperMarks = ['ci', 'kstr', 'ombr', 'copper', 'dusvp']
-
-/** New devices are told apart by their names alone. */
-export function isCopperPeripheral({ advertising, name }: BlePeripheral): boolean {
-  const text = (advertising.localName || name || '').toLowerCase()
-  return copperMarks.some(mark => text.includes(mark))
-}
-
-/** The first mark that a name has decides. */
-const copperTypes: readonly (readonly [mark: string, type: CopperDeviceType])[] = [
-  ['cii', CopperDeviceType.COPPER_LITE_PLUS],
-  ['kstr', CopperDeviceType.COPPER_LITE],
-  ['ombr', CopperDeviceType.COPPER_LITE_PLUS],
-  ['ci', CopperDeviceType.COPPER_LITE],
-]
-
-export const copperTypeOf = (name: string): CopperDeviceType | undefined =>
-  copperTypes.find(([mark]) => name.toLowerCase().includes(mark))?.[1]
+import { copperTypeOf, isCopperPeripheral } from './deviceNames'
 
 /** The selector must find the manager of fiber testers: a copper device has one of its own. */
 const family = { CopperTesterON: false, MPOTesterON: false }

@@ -13,7 +13,7 @@ import { type RouteTable, StackView } from '../../ui/StackView'
 import { phone, setUpPhone, show, wait } from '../../ui/testFrame'
 import { testPeripheral } from '../intake/connectDevice'
 import type { ProductionTests } from './copperDocument'
-import { setPreProductionTestInfo } from './ranges'
+import { setPreProductionTestInfo } from './fiberRanges'
 
 const bounds = (name: string, lower: number, upper: number) =>
   Object.fromEntries(

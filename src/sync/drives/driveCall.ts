@@ -4,7 +4,8 @@ import { platform } from '../../platform/platform'
 import { untilAborted, withinLimit } from '../../platform/untilAborted'
 import { type CloudChanges, CloudError, type CloudFailure, type CloudItem } from './cloudStore'
 
-const AT_ONCE = 6
+/** How many requests a drive gets at once. So many results go up or come down together, too. */
+export const AT_ONCE = 6
 /** A busy drive is asked again after these times, if it does not say when. */
 const WAITS_MS = [500, 1000, 2000, 4000]
 /** Who is told to wait longer comes back later. */
@@ -44,7 +45,7 @@ export interface DriveRequest {
 let running = 0
 const waiting: (() => void)[] = []
 
-/** Lets six at a time have their way, in the order in which they came. */
+/** Lets only so many at a time have their way, in the order in which they came. */
 async function inTurn<T>(work: () => Promise<T>): Promise<T> {
   if (running < AT_ONCE) running++
   else await new Promise<void>(resolve => waiting.push(resolve))

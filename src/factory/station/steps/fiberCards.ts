@@ -8,7 +8,7 @@ import { formatString } from '../../../i18n/texts'
 import type { Side } from '../../../measurement/formulas'
 import type { DeviceUnderTest } from '../../deviceUnderTest'
 import { type Card, toCells } from '../card'
-import { describeRange, isSingleMode, rangeOf } from '../ranges'
+import { describeRange, isSingleMode, rangeOf } from '../fiberRanges'
 import { link, type Setup } from './cabling'
 
 /** As the device tells its wavelengths, in nanometres. */

@@ -30,7 +30,7 @@ import {
 } from '../../../testRun/testRun'
 import { awaitAnswer, giveUpReference, noteSilence } from '../../../testRun/whoseAnswer'
 import type { DeviceUnderTest } from '../../deviceUnderTest'
-import { isReferenceWithin, rangeOf } from '../ranges'
+import { isReferenceWithin, rangeOf } from '../fiberRanges'
 import { type Bench, NoVerdict, type Step, type Verdict } from '../station'
 import { brokenCable, isLit, link, loop, otherSetup, readCable, type Setup } from './cabling'
 import { endDisplay, hear } from './fiberAnswer'

@@ -6,7 +6,7 @@ import { tellOfProject } from './drives/driveTrouble'
  * A result does not go up: its user is told, or he would test all day for nobody. `staysHere`: its project
  * is this phone's alone.
  */
-export function tellTester(change: DueChange, reason: AsideReason | 'staysHere'): void {
+export function tellUser(change: DueChange, reason: AsideReason | 'staysHere'): void {
   if (!isResultUpload(change)) return
   const [, project = ''] = change.Path.split('/')
   if (reason === 'notAllowed') tellOfProject('noRight', project)
