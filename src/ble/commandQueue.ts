@@ -1,6 +1,6 @@
+import { commandLimitMs } from '../platform/bleCentral'
 import { executeWithTimeout } from './timeLimit'
 
-const timeLimitMs = 3000
 /** A tester needs this long before it takes the next command. */
 const pauseMs = 20
 
@@ -18,7 +18,7 @@ export class BLECommandQueue {
     return new Promise((resolve, reject) => {
       const run = async () => {
         try {
-          resolve(await executeWithTimeout(task(), timeLimitMs, 'Timeout Error in Queue'))
+          resolve(await executeWithTimeout(task(), commandLimitMs, 'Timeout Error in Queue'))
         } catch (error) {
           reject(error)
         }

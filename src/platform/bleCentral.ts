@@ -55,6 +55,11 @@ export interface BleEvents {
 
 export type BleListener<E extends keyof BleEvents> = (detail: BleEvents[E]) => void
 
+/** How long a peripheral may take for one read or write. */
+export const commandLimitMs = 3000
+/** How long a link may take to come up. */
+export const connectLimitMs = 9500
+
 /** The phone's Bluetooth radio in its central role. Ids are accepted in short and in full form. */
 export interface BleCentral {
   /** Readies the radio; asks for its permissions where the system wants them. */

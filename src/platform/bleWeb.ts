@@ -1,8 +1,8 @@
 import type { BleClientInterface } from '@capacitor-community/bluetooth-le'
 import { BleClient } from '@capacitor-community/bluetooth-le'
-import type { BleCentral, BleEvents, BleScanOptions } from './bleCentral'
+import { type BleCentral, type BleEvents, type BleScanOptions, commandLimitMs } from './bleCentral'
 import { fullId, shortId } from './bleIds'
-import { operation, PluginCentral } from './blePlugin'
+import { PluginCentral } from './blePlugin'
 
 /** Browsers keep a peripheral's serial number from pages. */
 const serialNumber = '2a25'
@@ -84,7 +84,7 @@ class WebCentral extends PluginCentral {
     const { turns } = this
     const askedAt = Date.now()
     const turn = turns.last.then(() => {
-      const isLate = Date.now() - askedAt >= operation.timeout
+      const isLate = Date.now() - askedAt >= commandLimitMs
       if (isLate || turns !== this.turns) throw new Error('Given up before its turn came')
       return send()
     })

@@ -7,15 +7,15 @@ import { logError, logInfo, toJson } from '../core/log'
 import type { DeviceInfoModel } from '../core/records'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
-import type { BlePeripheral } from '../platform/bleCentral'
+import { type BlePeripheral, connectLimitMs } from '../platform/bleCentral'
 import { disconnectDevice } from './disconnect'
 import { forgetTester } from './forgetTester'
 import { noteTester } from './knownTesters'
 import { rememberedLink } from './rememberedLink'
 import { featuresOf } from './testerFeatures'
 
-/** The link itself has a little less, by `connectLimitMs` in `platform/`. */
-const STEP_LIMIT_MS = 10_000
+/** More than the link has: none may come up after the app has given the connect up. */
+const STEP_LIMIT_MS = connectLimitMs + 500
 
 /** `share` counts from 0 to 1. What is being done stays on show until it is told anew. */
 export type TellProgress = (share: number, step?: string) => void
