@@ -6,7 +6,7 @@ type CodeTable = Readonly<Record<string, number>>
 type CodeOf<T extends CodeTable> = Extract<ValueOf<T>, number>
 
 /** Adds to a table of codes the way back: from each code to its key. */
-function twoWay<const T extends CodeTable>(
+export function twoWay<const T extends CodeTable>(
   codes: T,
 ): T & { readonly [code: number]: string | undefined } {
   const names = Object.entries(codes).map(([key, code]) => [code, key] as const)
@@ -163,9 +163,6 @@ export type WiremapMode = CodeOf<typeof wiremapModes>
 const testTypeSetups = { SETREFERENCE: 1, AUTOTEST: 2, TRCTEST: 3 } as const
 export const TestTypeSetup = twoWay(testTypeSetups)
 export type TestTypeSetup = CodeOf<typeof testTypeSetups>
-
-/** Percent below which a discharging tester brings up the low-battery popup. */
-export const Battery = twoWay({ BETTARYTHRESHOLD: 20, COPPER_BATTERY_THRESHOLD: 50 })
 
 /** The scan filters advertising testers by this 16-bit service id. */
 export const BLEServiceUUID = { MAIN: '5500' } as const

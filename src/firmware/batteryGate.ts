@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react'
+import { updateLevels } from '../core/batteryLevels'
 import { CurrentDeviceInfo } from '../core/current'
 import { logInfo, toJson } from '../core/log'
 import { useCurrent } from '../core/readers'
@@ -6,9 +7,6 @@ import { DeviceManagerProxy } from '../drivers/deviceManager'
 import { onTesterEvent } from '../drivers/testerEvents'
 import { refreshBattery, startBatteryNotification } from '../tester/batteryWatch'
 import { useFocusEffect } from '../ui/navigation'
-
-/** Percent. The bars of a copper tester come as quarters. */
-const LOW = { fiber: 20, copper: 25 }
 
 /** "charge": too little for an update. "plugIn": enough as long as the tester is charged. */
 export type BatteryWarning = 'charge' | 'plugIn' | undefined
@@ -18,7 +16,8 @@ export function judgeBattery(
   isCharging: boolean | undefined,
   isCopper: boolean,
 ): BatteryWarning {
-  if (isCharging === undefined || percentage > (isCopper ? LOW.copper : LOW.fiber)) return undefined
+  const level = isCopper ? updateLevels.copper : updateLevels.fiber
+  if (isCharging === undefined || percentage > level) return undefined
   return isCharging ? 'plugIn' : 'charge'
 }
 

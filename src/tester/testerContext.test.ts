@@ -18,8 +18,9 @@ import { raiseTesterEvent } from '../drivers/testerEvents'
 import { hasMPOFiberMismatch } from '../measurement/mpoFibers'
 import { useMemoryPlatform } from '../platform/standIns/memory'
 import { SoundManager } from '../ui/soundManager'
+import { lowBattery } from './batteryWatch'
 import { forgetTester } from './forgetTester'
-import { dismissLowBattery, getTesterContext, watchTester } from './testerContext'
+import { getTesterContext, watchTester } from './testerContext'
 
 const TESTER = 'AA:BB'
 const link = { id: TESTER, name: 'Noxel', rssi: -50, advertising: { serviceUUIDs: ['5500'] } }
@@ -75,6 +76,13 @@ describe('a lost tester', () => {
     expect(CurrentDeviceInfo.IsConnected).toBe(true)
   })
 
+  test('takes the notice of its low battery along', () => {
+    raiseTesterEvent('BATTERY_REMAINING_STATUS_CHANGED', 10)
+    expect(lowBattery.read().isShown).toBe(true)
+    loseLink(TESTER)
+    expect(lowBattery.read().isShown).toBe(false)
+  })
+
   test.each([
     ['has new firmware', true],
     ['did not get it', false],
@@ -89,33 +97,6 @@ describe('a lost tester', () => {
     context.setFirmwareDfuExpectedDisconnect(false)
     expect(CurrentDeviceInfo.IsConnected).toBe(false)
     expect(Number(countLosses()) - Number(before)).toBe(1)
-  })
-})
-
-describe('the battery warning', () => {
-  test.each([
-    ['a fiber tester below 20 %', false, 19, 0, true],
-    ['a fiber tester at 20 %', false, 20, 0, false],
-    ['a charging tester', false, 5, 3, false],
-    ['a copper tester below 50 %', true, 49, 0, true],
-  ])('%s', (_, CopperTesterON, percentage, powerState, isShown) => {
-    dismissLowBattery()
-    raiseTesterEvent('BATTERY_REMAINING_STATUS_CHANGED', 100)
-    connect({ CopperTesterON })
-    raiseTesterEvent('BATTERY_POWER_STATUS', powerState)
-    raiseTesterEvent('BATTERY_REMAINING_STATUS_CHANGED', percentage)
-    expect(getTesterContext().isBatteryLowShown).toBe(isShown)
-  })
-
-  test('stays away once read, until the battery was charged', () => {
-    raiseTesterEvent('BATTERY_POWER_STATUS', 0)
-    raiseTesterEvent('BATTERY_REMAINING_STATUS_CHANGED', 10)
-    dismissLowBattery()
-    raiseTesterEvent('BATTERY_REMAINING_STATUS_CHANGED', 9)
-    expect(getTesterContext().isBatteryLowShown).toBe(false)
-    raiseTesterEvent('BATTERY_REMAINING_STATUS_CHANGED', 60)
-    raiseTesterEvent('BATTERY_REMAINING_STATUS_CHANGED', 10)
-    expect(getTesterContext().isBatteryLowShown).toBe(true)
   })
 })
 

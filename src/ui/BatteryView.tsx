@@ -1,3 +1,4 @@
+import { redSignLevel } from '../core/batteryLevels'
 import styles from './BatteryView.module.css'
 import { IMAGE_CONSTANT } from './images'
 import { Picture } from './Picture'
@@ -35,7 +36,7 @@ export function BatteryView({ hasBars, batteryPercentage, batteryState }: Batter
           {percent > 0 && (
             <span
               className={styles.fill}
-              style={{ width: `${percent}%`, background: percent > 20 ? GREEN : RED }}
+              style={{ width: `${percent}%`, background: percent > redSignLevel ? GREEN : RED }}
             />
           )}
           <span className={styles.text}>{percent}%</span>

@@ -202,13 +202,14 @@ describe('the battery', () => {
 
   test('is heard by the app after the hub was left', async () => {
     const stop = vi.spyOn(testers.fiber, 'stopBatteryStatusNotification')
+    const power = () => store.getState().batteryInfo.batterySetting.batteryPowerStatus
     const leave = hub.enter()
     await wait(2000)
     leave()
     raiseTesterEvent('BATTERY_POWER_STATUS', 0)
-    expect(getTesterContext().batteryPowerStatus).toBe('Discharging')
+    expect(power()).toBe('Discharging')
     raiseTesterEvent('BATTERY_POWER_STATUS', 1)
-    expect(getTesterContext().batteryPowerStatus).toBe('Charging')
+    expect(power()).toBe('Charging')
     expect(stop).not.toHaveBeenCalled()
   })
 })

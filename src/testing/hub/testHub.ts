@@ -1,3 +1,4 @@
+import { hubWarning } from '../../core/batteryLevels'
 import { ActionFileType, LogCategory } from '../../core/constants'
 import {
   AutomatedAutoTestInfo,
@@ -28,8 +29,6 @@ import { FiberTools } from './fiberTools'
 /** Between two tests of a continuous series, so that the technician sees where one begins. */
 const NEXT_TEST_MS = 1000
 const TEST_STATUS_MS = 60_000
-/** Millivolts. Beneath them stands what is no fiber tester's battery. */
-const LOW_BATTERY = { from: 2000, to: 3200 }
 
 export type HubPopup =
   | 'mismatch'
@@ -148,7 +147,7 @@ export class TestHub {
   private async checkBattery(): Promise<void> {
     try {
       const voltage = (await DeviceManagerProxy().getBatteryVoltage()) ?? 0
-      if (voltage >= LOW_BATTERY.from && voltage <= LOW_BATTERY.to) this.lowBatteryWarning.set(true)
+      if (voltage >= hubWarning.from && voltage <= hubWarning.to) this.lowBatteryWarning.set(true)
     } catch (error) {
       logInfo(`Battery voltage cannot be read | ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
     }
