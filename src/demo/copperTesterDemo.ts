@@ -2,14 +2,13 @@ import { drawWhole } from '../core/numbers'
 import { copperBatteryBarsToPercentage } from '../drivers/copperBattery'
 import type { CopperTester } from '../drivers/testers'
 import type { ToneGeneratorState } from '../packets/instruments'
+import { demoCharge } from './demoTesters'
 import { FiberTesterDemoManager } from './fiberTesterDemo'
-
-const BATTERY_BARS = 3
 
 /** A simulated copper tester. It finds one cable after the other, good ones and bad ones. */
 export class CopperTestDemoManager extends FiberTesterDemoManager implements CopperTester {
   override async getBatteryPercentage(): Promise<number> {
-    return copperBatteryBarsToPercentage(BATTERY_BARS)
+    return copperBatteryBarsToPercentage(demoCharge.copper)
   }
   async getUniqueDeviceMAC(): Promise<string> {
     return '0F1E2D3C4B5A6978'

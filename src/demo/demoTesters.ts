@@ -86,15 +86,19 @@ export const DEMO_TESTERS: readonly DemoTester[] = [
   },
 ]
 
+/** Fiber testers tell theirs in percent, copper testers in bars of four. */
+export const demoCharge = { fiber: 89, copper: 3 }
+
 export const findDemoTester = (address: string | null): DemoTester | undefined =>
   DEMO_TESTERS.find(tester => tester.address === address)
 
 const isCopper = ({ typeCode }: DemoTester): boolean =>
   (Object.values(CopperDeviceType) as unknown[]).includes(typeCode)
 
-/** Copper testers advertise three of four battery bars, the others 89 percent. */
 const advertisedBytes = (tester: DemoTester): number[] =>
-  isCopper(tester) ? [tester.typeCode, 3, 3] : [tester.typeCode, 174, 89]
+  isCopper(tester)
+    ? [tester.typeCode, 3, demoCharge.copper]
+    : [tester.typeCode, 174, demoCharge.fiber]
 
 const advertising = (localName: string, tester: DemoTester): BlePeripheral['advertising'] => ({
   localName,

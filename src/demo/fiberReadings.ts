@@ -2,6 +2,7 @@ import { DELAY_MULTIPLIER, DeviceConfigurationType } from '../core/constants'
 import { Mode } from '../drivers/runMode'
 import type { SimplexReading } from '../packets/instruments'
 import type { DualEndedData, FarReading, LoopbackData } from '../packets/testData'
+import { demoCharge } from './demoTesters'
 
 interface Fiber {
   metres: number
@@ -82,7 +83,7 @@ const farReading = ({ loss }: Fiber): FarReading => ({
   adc_CountF_LongWL: countAfter(loss.long),
   opampgain1F_LongWL: 1,
   opampgain2F_LongWL: 1,
-  batteryStatus: 89,
+  batteryStatus: demoCharge.fiber,
   adc_CountF_ShortWL: countAfter(loss.short),
   opampgain1F_ShortWL: 1,
   opampgain2F_ShortWL: 1,

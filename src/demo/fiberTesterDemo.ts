@@ -51,7 +51,12 @@ import { type FiberWiremapStatus, fiberWiremapFrame } from '../packets/wiremap'
 import type { BlePeripheral, BleServices } from '../platform/bleCentral'
 import { platform } from '../platform/platform'
 import { drawGoodCable, generatePoEFrame, generateWiremapValues } from './copperReadings'
-import { discoverDemoTesters, findDemoTester, servicesOfDemoTester } from './demoTesters'
+import {
+  demoCharge,
+  discoverDemoTesters,
+  findDemoTester,
+  servicesOfDemoTester,
+} from './demoTesters'
 import { answerAfter, DemoTimers } from './demoTimers'
 import {
   DARK_COUNT,
@@ -267,7 +272,7 @@ export class FiberTesterDemoManager implements FiberTester {
     return 1
   }
   async getBatteryPercentage(): Promise<number> {
-    return 89
+    return demoCharge.fiber
   }
   async getBatteryChargingState(): Promise<number> {
     return 1
