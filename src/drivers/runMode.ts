@@ -1,5 +1,6 @@
-/** Run-mode flags that the demo testers and the screens that drive them share; edited in place. */
+/** What simulated testers have switched on, and how they measure. Screens change it in place. */
 export const Mode = {
+  /** Nothing reads this. */
   IsDev: false,
   /** The next reading of the demo fiber tester is a set reference. */
   IsSetRef: false,

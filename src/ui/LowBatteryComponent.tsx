@@ -7,7 +7,10 @@ import { ActionButton } from './ActionButton'
 import styles from './LowBatteryComponent.module.css'
 import { Modal } from './Modal'
 
-/** Nothing shows this. It warns of an empty tester, here or at the far end, until it is confirmed. */
+/**
+ * Nothing shows this: the notice of a low battery is in `tester/BluetoothProvider.tsx`. It warns of an
+ * empty tester, here or at the far end, until it is confirmed.
+ */
 export function LowBatteryComponent() {
   const [isShown, setShown] = useState(true)
   const charge = useCurrent(() =>
