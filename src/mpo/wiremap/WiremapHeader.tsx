@@ -1,10 +1,10 @@
 import { strings } from '../../i18n/strings'
 import { classNames } from '../../ui/classNames'
+import { ExpandCollapseButton } from '../../ui/ExpandCollapseButton'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Picture } from '../../ui/Picture'
 import { SegmentedSelector } from '../../ui/SegmentedSelector'
 import { Spinner } from '../../ui/Spinner'
-import { ExpandCollapseButton } from '../ExpandCollapseButton'
 import styles from './WiremapHeader.module.css'
 import { SIZE_OPTIONS, type WiremapSize, wavelengthColors } from './wiremapStyle'
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { ExpandCollapseButton } from '../../mpo/ExpandCollapseButton'
+import { ExpandCollapseButton } from '../../ui/ExpandCollapseButton'
 import { Modal } from '../../ui/Modal'
 import styles from './GraphFrame.module.css'
 

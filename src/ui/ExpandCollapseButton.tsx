@@ -1,9 +1,9 @@
 import { Maximize, Minimize } from 'lucide'
 import type { CSSProperties } from 'react'
 import { strings } from '../i18n/strings'
-import { line } from '../ui/images/drawing'
-import { Picture } from '../ui/Picture'
 import styles from './ExpandCollapseButton.module.css'
+import { line } from './images/drawing'
+import { Picture } from './Picture'
 
 const expand = line(Maximize)
 const collapse = line(Minimize)
