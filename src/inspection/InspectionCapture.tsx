@@ -21,8 +21,8 @@ import { ProbeDialog } from './ProbeDialog'
 import { isBusy } from './probeLink'
 import type { LiveResultProps } from './session'
 import { InspectionNavBar } from './widgets/InspectionNavBar'
+import { CameraIcon, PlayIcon, StopIcon, TestIcon, TorchIcon } from './widgets/icons'
 import { JobHeader } from './widgets/JobHeader'
-import { CameraIcon, PlayIcon, StopIcon, TestIcon, TorchIcon } from './widgets/marks'
 import { PillButton } from './widgets/PillButton'
 
 function useInspection({ capture, link, video, isDemo }: Inspection): InspectionState {

@@ -16,8 +16,8 @@ import { LIMITS, PROFILE_LABELS, type Profile } from './profiles'
 import { SaveInspectionDialog } from './SaveInspectionDialog'
 import type { LiveResultProps } from './session'
 import { InspectionNavBar } from './widgets/InspectionNavBar'
+import { DropdownArrow } from './widgets/icons'
 import { JobHeader } from './widgets/JobHeader'
-import { DropdownArrow } from './widgets/marks'
 import { PillButton } from './widgets/PillButton'
 
 /** By which limit the end face is judged. Another can be chosen until it is saved. */

@@ -1,7 +1,7 @@
 import { strings } from '../../i18n/strings'
 import type { InspectionRecord } from '../../storage/inspectionSets'
 import { C, T } from '../../ui/theme'
-import { DashSwatch, StatusBadge } from '../widgets/marks'
+import { DashSwatch, StatusBadge } from '../widgets/icons'
 import styles from './EndFaceVerdict.module.css'
 import { borderColor } from './records'
 

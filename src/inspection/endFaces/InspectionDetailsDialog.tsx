@@ -3,7 +3,7 @@ import type { InspectionRecord } from '../../storage/inspectionSets'
 import { classNames } from '../../ui/classNames'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { T } from '../../ui/theme'
-import { StatusBadge } from '../widgets/marks'
+import { StatusBadge } from '../widgets/icons'
 import styles from './InspectionDetailsDialog.module.css'
 import { groupByZone, translateCriteria, withWholeSizes } from './records'
 

@@ -3,8 +3,8 @@ import { screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { phone, setUpPhone, show } from '../../ui/testFrame'
 import { InspectionNavBar } from './InspectionNavBar'
+import { StatusBadge } from './icons'
 import { JobHeader } from './JobHeader'
-import { StatusBadge } from './marks'
 
 setUpPhone()
 const nothing = () => {}
