@@ -5,14 +5,14 @@ import { CustomScreen } from '../ui/CustomScreen'
 import { useNavigation, useRoute } from '../ui/navigation'
 import { InspectionCapture } from './InspectionCapture'
 import { Inspection } from './inspection'
-import { SmTable } from './profiles'
+import { DEFAULT_SM_TABLE } from './profiles'
 
 /** Looks at the end faces of a label with a probe, and judges them. */
 export default function FiberInspectionScreen() {
   const { params = {} } = useRoute<'FiberInspection'>()
   const navigation = useNavigation()
   const { demoMode = false, ...given } = params
-  const inspected = { fiberNo: 1, fiberEnd: 1, smTable: SmTable.A2_RL26, ...given }
+  const inspected = { fiberNo: 1, fiberEnd: 1, smTable: DEFAULT_SM_TABLE, ...given }
   const [inspection] = useState(() => new Inspection(inspected, demoMode))
   useEffect(() => inspection.open(), [inspection])
   return (

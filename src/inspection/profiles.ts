@@ -1,3 +1,5 @@
+// The limits for end faces by name. What each allows is in `analysis/limits.ts`.
+
 /** What an end face is judged by: the kind of its fiber, polish and return loss. */
 export const Profile = {
   MULTIMODE: 0,
@@ -31,9 +33,11 @@ export const TABLE_FOR_PROFILE = {
   [Profile.SM_APC]: 'A.5',
 } as const satisfies Record<Profile, string>
 
-/** The limit for a single-mode fiber while nobody has chosen one. */
+/** The limits for single-mode fibers. */
 export const SmTable = { A2_RL26: 0, A3_RL35: 1, A4_RL45: 2, A5_APC: 3 } as const
 export type SmTable = (typeof SmTable)[keyof typeof SmTable]
+/** While nobody has chosen one. */
+export const DEFAULT_SM_TABLE: SmTable = SmTable.A2_RL26
 
 export const isSingleMode = (profile: Profile): boolean => profile !== Profile.MULTIMODE
 

@@ -1,4 +1,4 @@
-import { AUTO_DETECT, isSingleMode, LIMITS, Profile, SmTable } from '../profiles'
+import { AUTO_DETECT, DEFAULT_SM_TABLE, isSingleMode, LIMITS, Profile } from '../profiles'
 import type { AnalysisOptions } from '../session'
 import type { Core } from './core'
 import { type JudgedZone, type Limit, limitsOf, zoneRadii } from './limits'
@@ -7,7 +7,7 @@ import type { Mark } from './marks'
 /** The one that is asked for, or that for the kind of the core; where that does not show, of the job. */
 export function chooseProfile(
   core: Core,
-  { forcedProfile = AUTO_DETECT, smTable = SmTable.A2_RL26, jobType }: AnalysisOptions,
+  { forcedProfile = AUTO_DETECT, smTable = DEFAULT_SM_TABLE, jobType }: AnalysisOptions,
 ): Profile {
   if (forcedProfile !== AUTO_DETECT) return forcedProfile
   const isMultimode = core === 'MULTIMODE' || (core === 'UNSEEN' && jobType === 'MULTIMODE')
