@@ -1,6 +1,7 @@
 // What the list of a job's results holds, and what can be done with them.
 import { LogCategory, Status, TestResultFilterOptions } from '../../core/constants'
 import { CurrentSettingsInfo } from '../../core/current'
+import { DefaultSettingsInfo } from '../../core/defaultSettings'
 import { logInfo } from '../../core/log'
 import { compareNames } from '../../i18n/nameOrder'
 import { strings } from '../../i18n/strings'
@@ -143,7 +144,7 @@ export function createResultList(
       notRefreshed: 'ERROR IN REFRESH TEST RESULT BY PROJECT AND PROFILE',
     },
   })
-  const chosen = CurrentSettingsInfo.testResultFilter ?? TestResultFilterOptions.DATE
+  const chosen = CurrentSettingsInfo.testResultFilter ?? DefaultSettingsInfo.testResultFilter
   list.state.change({
     order: orders.find(({ label }) => label === chosen),
     filters: Object.entries(filters).flatMap(([status, filter]) =>
