@@ -55,5 +55,8 @@ export function lengthOf(measured: Stored, digits: Digits = 2): MeasuredValue {
   return measure(length, lengthUnit(), digits)
 }
 
+/** Of a copper cable: whole, in every unit. */
+export const copperLength = (metres: Stored): MeasuredValue => lengthOf(metres, 0)
+
 export const withUnit = ({ text, unit }: MeasuredValue): string =>
   text === '-' ? text : `${text} ${unit}`

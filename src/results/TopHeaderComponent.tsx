@@ -3,7 +3,7 @@ import { CurrentProfile } from '../core/currentProfile'
 import { isCopperJob, isFiberJob } from '../core/kinds'
 import { useCurrent } from '../core/readers'
 import type { ProjectProfileModel } from '../core/records'
-import { lengthOf, ohms } from '../i18n/measuredValues'
+import { copperLength, ohms } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import { describeCable } from '../i18n/texts'
 import { DefaultTRCProfile } from '../measurement/jobLimits'
@@ -34,7 +34,7 @@ function copperLimit({ Limit: limit }: ProjectProfileModel, isOnlyUsed: boolean)
   const tell = (isUsed: boolean | undefined, { text, unit }: ReturnType<typeof ohms>) =>
     isUsed || !isOnlyUsed ? `${text} (${unit})` : '-'
   const resistance = tell(limit.isResistanceEnabled, ohms(limit.Resistance))
-  const length = tell(limit.isLengthEnabled, lengthOf(limit.Length, 0))
+  const length = tell(limit.isLengthEnabled, copperLength(limit.Length))
   return `${RESISTANCE}: ${resistance}, ${LENGTH}: ${length}`
 }
 

@@ -3,14 +3,11 @@ import { Status } from '../core/constants'
 import { readNumber } from '../core/numbers'
 import type { CopperTestResult, DecimalValue, LimitModel, PoEData } from '../core/records'
 import { getValidPairIndexes } from '../drivers/copperPairs'
-import { lengthOf, type MeasuredValue, ohms, plain, volts, watts } from '../i18n/measuredValues'
+import { copperLength, type MeasuredValue, ohms, plain, volts, watts } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
 import { measuredLengths } from '../measurement/copperGrading'
 import { getCopperWiremapPairValidity } from '../measurement/wiremapVerdict'
 import { getPoEWattage } from '../packets/poe'
-
-/** Copper lengths are whole, in every unit. */
-const wholeLength = (metres: DecimalValue | undefined) => lengthOf(metres, 0)
 
 /** What a port offers. */
 export const readPort = (port: PoEData) => ({
@@ -23,7 +20,7 @@ export const readPort = (port: PoEData) => ({
 
 /** The limits of a copper job; "-" for one that is switched off. */
 export const readCopperLimits = (limit: LimitModel) => ({
-  length: wholeLength(limit.isLengthEnabled ? limit.Length : '-'),
+  length: copperLength(limit.isLengthEnabled ? limit.Length : '-'),
   resistance: ohms(limit.isResistanceEnabled ? limit.Resistance : '-'),
 })
 
@@ -54,11 +51,11 @@ function pickSmallest(
 export function readCable(result: CopperTestResult) {
   // On a live line the tester gives volts in place of ohms.
   if (result.isPatched === false || result.isHighVoltage) {
-    return { length: wholeLength('-'), resistance: ohms('-') }
+    return { length: copperLength('-'), resistance: ohms('-') }
   }
   const { Length: lengths = [], Resistance: resistances } = result
   return {
-    length: pickSmallest(wholeLength, lengths, result.Length_TestStatus, measuredLengths(lengths)),
+    length: pickSmallest(copperLength, lengths, result.Length_TestStatus, measuredLengths(lengths)),
     resistance: pickSmallest(ohms, resistances, result.Resistance_TestStatus),
   }
 }
@@ -97,7 +94,7 @@ export function readPairs(result: CopperTestResult): PairValues[] {
     }
     return {
       name: strings.SummaryAutoTestScreen[name],
-      length: read(wholeLength, result.Length, result.Length_TestStatus),
+      length: read(copperLength, result.Length, result.Length_TestStatus),
       resistance: read(ohms, result.Resistance, result.Resistance_TestStatus),
     }
   })

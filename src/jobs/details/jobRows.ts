@@ -4,7 +4,7 @@ import { CurrentDeviceInfo } from '../../core/current'
 import { getJobWavelengths, isCopperJob } from '../../core/kinds'
 import type { DecimalValue, ProjectProfileModel } from '../../core/records'
 import { formatDecimalNumber, formatNumericForDisplay } from '../../i18n/decimals'
-import { lengthOf, type MeasuredValue, ohms } from '../../i18n/measuredValues'
+import { copperLength, lengthOf, type MeasuredValue, ohms } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { getTestOptionLabel, getTestOptionText } from '../../i18n/texts'
 import { getMaximumLength } from '../../measurement/jobLimits'
@@ -48,7 +48,7 @@ function copperLimits({ Limit, ProfileType: type }: Job): Figure[] {
   })
   return [
     figure(RESISTANCE, ohms(Limit.isResistanceEnabled ? Limit.Resistance : '-')),
-    figure(LENGTH, lengthOf(Limit.isLengthEnabled ? Limit.Length : '-', 0)),
+    figure(LENGTH, copperLength(Limit.isLengthEnabled ? Limit.Length : '-')),
     ...(type === ProfileType.CUPOE ? [{ label: CLASS, text: 'Class 3 (15)' }] : []),
   ]
 }
