@@ -1,4 +1,5 @@
-// What the record of a fiber result says.
+// What the record of a fiber result says. Its wavelengths, and whether it lacks a reference, are asked
+// of MPO results, too.
 import { DeviceConfigurationType, Status, TestOptionType } from '../core/constants'
 import { getJobWavelengths } from '../core/kinds'
 import {

@@ -1,3 +1,4 @@
+// What is stored of an end face, which dirt is counted, and what the user should know beside a verdict.
 import { strings } from '../../i18n/strings'
 import type { InspectionRecord } from '../../storage/inspectionSets'
 import {

@@ -1,3 +1,4 @@
+// What charts are called. Their texts for 850 nm serve every wavelength.
 import { UnitOptions } from '../../core/constants'
 import { CurrentSettingsInfo } from '../../core/current'
 import { getJobWavelengths } from '../../core/kinds'
