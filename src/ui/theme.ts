@@ -7,63 +7,33 @@ export const Card = {
   UntestedFontColor: '#868B95',
   TotalFontColor: '#29ABDB',
   DisabledFontColor: '#C7C7C7',
-  LastSyncTimeColor: '#7E8DAA',
 
-  FontColor: '#000000',
   ProjectTitleColor: '#174D6C',
   ValueColor: '#33475B',
 
   BackgroundColor: '#FFF',
-  BorderColor: '#f2f2f3',
   SeperatorColor: '#DDE3EA',
 
   ModalTitleFontColor: '#1D2B36',
   ModalButtonBackgroundColor: '#21658C',
-  ModalButtonBorderColor: '#21658C',
   ModalOkButtonTextcolor: '#FFF',
-  ModalCancelButtonBackgroundColor: '#FFF',
   ModalCancelButtonBordercolor: '#B0B0B0',
-  ModalCancelButtonTextColor: '#6C6C6C',
 
   HomeAutoTestImagePlaceHolderHeight: 197,
   COPPER_WIREMAP_HEIGHT: 350,
   BottomBarHeight: 55,
-  ButtonHeight: 60,
 } as const
 
-export const PrimaryColor = {
-  redDark: '#E64A19',
-  redMedium: '#FF5722',
-  blue: '#6652F1',
-  MediumGray: '#999999',
-  black: '#212121',
-  white: '#FFFFFF',
-  grey_D9D9D9: '#D9D9D9',
-  grey_D8D8D8: '#D8D8D8',
-  blue_6B7C9D: '#6B7C9D',
-  grey_CCCCCC: '#CCCCCC',
-  grey_F4F4F4: '#F4F4F4',
-  green_1B8819DE: '#1B8819DE',
-} as const
+export const PrimaryColor = { blue: '#6652F1' } as const
 
 export const TextColor = {
-  Black: '#000000',
-  LightBlack: '#454545',
-  White: '#FFFFFF',
-  Blue: '#044BD9',
   MediumGray: '#999999',
-  Gray: '#B7B7B7',
   Green: '#1B8819',
-  Red: '#E90000',
-  LightBlue: '#6B7C9D',
-  LightGray: '#D3D3D3',
-  DarkGreen: '#0D7F65',
   DarkYellow: '#B8740E',
 } as const
 
 export const BackgroundColor = {
   backgroundColor: '#EDEDED',
-  backgroundWhite: '#ffffff',
   backgroundGreen: '#D8FFD8',
   backgroundRed: '#FFD7D7',
   backgroundlightGray: '#F4F4F4',
@@ -94,9 +64,7 @@ export const C = {
   hdrLabel: '#194055',
   hdrValue: '#21455A',
   text: '#26333F',
-  muted: '#5A6672',
   pillText: '#222222',
-  divider: '#DCDFE3',
   white: '#FFFFFF',
   black: '#000000',
   playCircle: '#2E7D5B',
@@ -119,6 +87,9 @@ export const T = {
 const inspectionProperties = Object.fromEntries(
   Object.entries(C).map(([name, color]) => [`--inspection-${name}`, color]),
 )
+
+/** A size in points of the reference phone, as a CSS length that grows with the frame. */
+export const screenScale = (points: number): string => `${points / 10}rem`
 
 /** Colours and measures for stylesheets, which have none of their own. */
 export const themeProperties = {
@@ -189,7 +160,6 @@ export const themeProperties = {
   ...inspectionProperties,
 
   '--untested': Card.UntestedFontColor,
-  '--total': Card.TotalFontColor,
 
   // The smallest text is still 12 px high on a phone 360 px wide.
   '--text-small': '1.3rem',
@@ -205,8 +175,7 @@ export const themeProperties = {
   /** The least height of everything that can be tapped. */
   '--target': 'max(48px, 4.8rem)',
   /** The height of the bar at the foot of a screen. */
-  '--bar': '5.5rem',
+  '--bar': screenScale(Card.BottomBarHeight),
+  /** The height of the set-up on the test hub, where there is room for it. */
+  '--setup': screenScale(Card.HomeAutoTestImagePlaceHolderHeight),
 } as CSSProperties
-
-/** A size in points of the reference phone, as a CSS length that grows with the frame. */
-export const screenScale = (points: number): string => `${points / 10}rem`
