@@ -5,7 +5,6 @@ import { expect, test, vi } from 'vitest'
 import { store } from '../core/store'
 import { ActionSheet, useActionSheet } from './ActionSheet'
 import { CodeDialog } from './CodeDialog'
-import { ComingSoonModal } from './ComingSoonModal'
 import { CustomBottomSheet } from './CustomBottomSheet'
 import { CustomDropdown } from './CustomDropdown'
 import { GeneralModalComponent } from './GeneralModalComponent'
@@ -35,14 +34,6 @@ test.each<[string, Partial<PopupModalProps>, string[]]>([
 ])('a popup that %s has the right buttons', (_, props, labels) => {
   show(<PopupModalComponent onpressOK={nothing} {...props} />)
   expect(screen.getAllByRole('button').map(button => button.textContent)).toEqual(labels)
-})
-
-test('what is still to come is dismissed by its button and by the phone', () => {
-  const dismiss = vi.fn()
-  show(<ComingSoonModal onpressOK={dismiss} />)
-  fireEvent.click(screen.getByRole('button'))
-  phone.lifecycle.pressBack()
-  expect(dismiss).toHaveBeenCalledTimes(2)
 })
 
 test('a popup joins the parts of its texts, breaks lines and writes marked words in bold', () => {

@@ -6,14 +6,12 @@ import {
   AutomatedAutoTestInfo,
   CurrentUser,
   setAutomatedAutoTestInfo,
-  setCurrentDeviceInfo,
   setCurrentUser,
   setTestCycleState,
   TestCycleState,
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { DeviceInfoModel, ProjectProfileModel } from '../core/records'
-import { store } from '../core/store'
+import { ProjectProfileModel } from '../core/records'
 import {
   type ContinuousTest,
   setContinuousTestSource,
@@ -23,9 +21,8 @@ import { HomeBottomTabInner } from './BottomBar'
 import { HeaderComponent } from './HeaderComponent'
 import { HeaderComponentWithProjectAndProfile } from './HeaderComponentWithProjectAndProfile'
 import { MiddleCut } from './LabelText'
-import { LowBatteryComponent } from './LowBatteryComponent'
-import { useInternetConnection } from './NoInternet'
 import { navigationRef } from './navigation'
+import { useInternetConnection } from './OfflineNote'
 import { StackView } from './StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from './testFrame'
 
@@ -78,23 +75,6 @@ test.each([
   show(<MiddleCut>{name}</MiddleCut>)
   expect(document.body.textContent).toBe(name)
   expect(screen.getByText(end).lastChild?.textContent).toBe(end)
-})
-
-test.each([
-  [15, undefined, [/Battery Charge is 15% in/, /Testing will be disabled/]],
-  [9, undefined, [/Battery Charge is 9% in.*Testing has been disabled/]],
-  [20, undefined, []],
-  [undefined, undefined, []],
-  [50, 0, [/Far Device is below 20%/]],
-])('at %s %% and with the far flag %s the alert says what to do', (percent, far, lines) => {
-  const tester = { IsConnected: percent !== undefined, BatteryPercentage: percent ?? 0 }
-  setCurrentDeviceInfo(Object.assign(new DeviceInfoModel(), tester))
-  store.dispatch({ type: 'SET_SET_REFERENCE_FAR_VALUE', payload: { batteryFar_Status: far } })
-  show(<LowBatteryComponent />)
-  const shown = [...screen.getByRole('dialog').querySelectorAll('p')].map(line => line.textContent)
-  expect(shown).toEqual(lines.map(line => expect.stringMatching(line)))
-  act(() => screen.getByRole('button').click())
-  expect(screen.queryByRole('dialog')).toBeNull()
 })
 
 test('the project header shows a copper job with its pinout and cable', async () => {

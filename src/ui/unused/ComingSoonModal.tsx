@@ -1,9 +1,9 @@
-import { strings } from '../i18n/strings'
-import { ActionButton } from './ActionButton'
+import { strings } from '../../i18n/strings'
+import { ActionButton } from '../ActionButton'
+import { IMAGE_CONSTANT } from '../images'
+import { Modal } from '../Modal'
+import { Picture } from '../Picture'
 import styles from './ComingSoonModal.module.css'
-import { IMAGE_CONSTANT } from './images'
-import { Modal } from './Modal'
-import { Picture } from './Picture'
 
 /** Nothing shows this. */
 export function ComingSoonModal({ onpressOK }: { onpressOK: () => void }) {

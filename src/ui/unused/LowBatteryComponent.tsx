@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { CurrentDeviceInfo } from '../core/current'
-import { useCurrent } from '../core/readers'
-import { useAppSelector } from '../core/store'
-import { strings } from '../i18n/strings'
-import { ActionButton } from './ActionButton'
+import { CurrentDeviceInfo } from '../../core/current'
+import { useCurrent } from '../../core/readers'
+import { useAppSelector } from '../../core/store'
+import { strings } from '../../i18n/strings'
+import { ActionButton } from '../ActionButton'
+import { Modal } from '../Modal'
 import styles from './LowBatteryComponent.module.css'
-import { Modal } from './Modal'
 
 /**
  * Nothing shows this: the notice of a low battery is in `tester/BluetoothProvider.tsx`. It warns of an
