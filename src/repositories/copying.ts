@@ -11,20 +11,18 @@ import { inOneStep, StorageManager } from '../storage/storageManager'
 import { inGroups } from './inGroups'
 import {
   changeJobInTurn,
-  generateValuesBetween,
-  isInspectionOnly,
   type JobPath,
   listJobs,
   pathOfJob,
   type ResultPath,
   readJob,
-  writeLabels,
 } from './jobFiles'
+import { generateValuesBetween, writeLabels } from './labelFiles'
 import { organisationMark, readProjectSettings, writeProjectSettings } from './projectSettings'
 import { type FilePath, fileChange } from './queuedFiles'
 import { type QueuedChange, queueChange } from './queueLog'
 import { readEach } from './readEach'
-import { removeFileExtension, withInspectionPrefix } from './resultNames'
+import { isInspectionOnly, removeFileExtension, withInspectionPrefix } from './resultNames'
 
 /** Follows a copy, which takes a while where there are thousands of results. */
 export interface CopyWatch {

@@ -4,11 +4,11 @@ import { Extension, FileType } from '../storage/paths'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
 import { renameInTurn } from './copying'
 import { type ChangeWatch, changeInGroups } from './inGroups'
-import { isInspectionOnly, type JobPath, type ResultPath } from './jobFiles'
+import type { JobPath, ResultPath } from './jobFiles'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
 import { listResultFiles } from './resultCounts'
-import { parseFileName } from './resultNames'
+import { isInspectionOnly, parseFileName } from './resultNames'
 
 /** Has the cloud replace the result that it knows by its old name. */
 const queueCorrection = (

@@ -8,15 +8,14 @@ import { inOneStep, StorageManager } from '../storage/storageManager'
 import { copyProject, profileCopy } from './copying'
 import { updateStartCable } from './correcting'
 import {
-  generateValuesBetween,
   isCurrentJob,
   type JobPath,
   pathOfJob,
   readJob,
   readJobs,
   readListedJobs,
-  updateLabelFiles,
 } from './jobFiles'
+import { generateValuesBetween, updateLabelFiles } from './labelFiles'
 import { readProjectSettings } from './projectSettings'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'

@@ -2,7 +2,8 @@
 import { LabelSchemeType } from '../core/constants'
 import { reportFailure } from '../core/log'
 import { inGroups } from './inGroups'
-import { type JobPath, type ListedJob, readLabels, readListedJobs } from './jobFiles'
+import { type JobPath, type ListedJob, readListedJobs } from './jobFiles'
+import { readLabels } from './labelFiles'
 import { findTestedLabels, type ListResults, listResultFiles } from './resultCounts'
 import { isCableTest, parseFileName } from './resultNames'
 

@@ -17,9 +17,9 @@ import {
   pathOfJob,
   type ResultPath,
   readSoundRecords,
-  updateLabelFiles,
   withNamesOf,
 } from './jobFiles'
+import { updateLabelFiles } from './labelFiles'
 import { listProjectIdentities } from './projectRepo'
 import { readProjectSettings } from './projectSettings'
 import { type FilePath, fileChange } from './queuedFiles'

@@ -6,7 +6,7 @@ import { failAtEachOperation, readAll, watchFiles } from '../platform/standIns/w
 import { copyTemplateJob } from '../projects/templateJobs'
 import { sanitizeFileName } from '../storage/fileNames'
 import { StorageManager } from '../storage/storageManager'
-import { writeLabels } from './jobFiles'
+import { writeLabels } from './labelFiles'
 import { ProfileRepo } from './profileRepo'
 import { ProjectRepo } from './projectRepo'
 import { QueueLogManager } from './queueLog'

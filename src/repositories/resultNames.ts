@@ -1,10 +1,13 @@
 import { ProfileType, Status, type TestStatus, TestType } from '../core/constants'
 import { readNumber } from '../core/numbers'
 import { type AnyTestResult, type DecimalValue, isPortResult } from '../core/records'
-import { strings } from '../i18n/strings'
-import { formatString } from '../i18n/texts'
-import { isTooLong } from '../storage/fileNames'
-import { Extension, FileType, parseResultPrefix } from '../storage/paths'
+import {
+  Extension,
+  FileType,
+  hasCombinedPrefix,
+  hasInspectionPrefix,
+  parseResultPrefix,
+} from '../storage/paths'
 
 /** Field of every result file name, after the time stamp. */
 export const FixedNumber = 1000
@@ -66,13 +69,6 @@ function labelField(label: string): string {
     throw new Error(`A label cannot contain "${SEPARATOR}": ${label}`)
   }
   return label
-}
-
-/** Why no result can be stored under a label; nothing when one can. */
-export function findLabelFault(label: string): string | undefined {
-  const { ALERTVALIDCABLE, LABELTOOLONG } = strings.home_Autotest
-  if (label.includes(SEPARATOR)) return ALERTVALIDCABLE
-  return isTooLong(label) ? formatString(LABELTOOLONG, `${label.slice(0, 60)}…`) : undefined
 }
 
 /** The status in a result's name: whatever was judged and is no pass counts as failed. */
@@ -206,3 +202,6 @@ export function rebuildResultName(result: TestResultFileFormat): string {
     .filter(field => field !== null)
     .join(SEPARATOR)
 }
+
+export const isInspectionOnly = (resultName: string): boolean =>
+  hasInspectionPrefix(resultName) && !hasCombinedPrefix(resultName)

@@ -4,14 +4,18 @@ import type { InspectionSet } from '../storage/inspectionSets'
 import { StorageManager } from '../storage/storageManager'
 import { createTestResult, createTestResultForPreProduction } from './createTestResult'
 import { FiberInspectionRecords } from './inspectionRecords'
-import { isInspectionOnly } from './jobFiles'
 import {
   filterByBaseLabels,
   getCountByFileNameList,
   listResultFiles,
   type StatusCounts,
 } from './resultCounts'
-import { parseFileName, removeFileExtension, type TestResultFileFormat } from './resultNames'
+import {
+  isInspectionOnly,
+  parseFileName,
+  removeFileExtension,
+  type TestResultFileFormat,
+} from './resultNames'
 
 /** How many files are read at once. */
 const GROUP = 24

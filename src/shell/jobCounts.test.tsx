@@ -15,7 +15,7 @@ import {
   getLocalCloudCombinedTestresultsByProjectProfile as listEverywhere,
   setCloudResults,
 } from '../repositories/combinedCounts'
-import { writeLabels } from '../repositories/jobFiles'
+import { writeLabels } from '../repositories/labelFiles'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { countOpenLabels, listResultFiles } from '../repositories/resultCounts'
 import {

@@ -3,13 +3,8 @@ import { ActionFileType, UserAction } from '../core/constants'
 import { setCurrentProfile } from '../core/currentProfile'
 import { Name } from '../core/names'
 import { inGroups } from '../repositories/inGroups'
-import {
-  isCurrentJob,
-  type JobPath,
-  noteArrival,
-  updateLabelFiles,
-  withNamesOf,
-} from '../repositories/jobFiles'
+import { isCurrentJob, type JobPath, noteArrival, withNamesOf } from '../repositories/jobFiles'
+import { updateLabelFiles } from '../repositories/labelFiles'
 import { fileChange } from '../repositories/queuedFiles'
 import type { QueuedChange } from '../repositories/queueLog'
 import { removeFileExtension } from '../repositories/resultNames'

@@ -3,12 +3,8 @@ import { ActionFileType, LabelSchemeType, LogCategory, TestOptionDetails } from 
 import { logError, toJson } from '../core/log'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
-import {
-  changeJob,
-  changeJobInTurn,
-  pathOfJob,
-  readLabels as readStoredLabels,
-} from '../repositories/jobFiles'
+import { changeJob, changeJobInTurn, pathOfJob } from '../repositories/jobFiles'
+import { readLabels as readStoredLabels } from '../repositories/labelFiles'
 import {
   getNextAdHocLabel,
   getNextNumberedLabel,

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { findTypingFault } from '../../repositories/labelNames'
 import { GeneralModalComponent } from '../../ui/GeneralModalComponent'
-import { findTypingFault } from './jobLabels'
 
 interface AdHocTextProps {
   labelName: string

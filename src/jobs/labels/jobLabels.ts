@@ -1,11 +1,8 @@
 import type { Status } from '../../core/constants'
 import { logError, toJson } from '../../core/log'
 import type { ProjectProfileModel } from '../../core/records'
-import { strings } from '../../i18n/strings'
-import { pathOfJob, readLabels } from '../../repositories/jobFiles'
-import { findLabelFault } from '../../repositories/resultNames'
-import { isValidProjectOrJobName } from '../../storage/fileNames'
-import { FileType } from '../../storage/paths'
+import { pathOfJob } from '../../repositories/jobFiles'
+import { readLabels } from '../../repositories/labelFiles'
 import { isAdHoc } from '../../testRun/labelAdvance'
 import { readLastVerdicts } from '../../testRun/lastVerdicts'
 
@@ -13,16 +10,6 @@ export interface JobLabel {
   LabelName: string
   /** Of its last test. */
   TestStatus?: Status
-}
-
-/** Whether the user may type the label. */
-export const isValidLabelName = (name: string): boolean =>
-  isValidProjectOrJobName(name) && !name.includes('.') && !name.includes(FileType.FileNameSeparator)
-
-/** What keeps a typed label from being taken. */
-export function findTypingFault(label: string): string | undefined {
-  if (label === '' || isValidLabelName(label)) return undefined
-  return findLabelFault(label) ?? strings.ProjectList_screen.VALIDATION
 }
 
 /** Scanned texts must be labels of the job, where it has a list of them. */

@@ -4,8 +4,8 @@ import { splitTable } from '../../core/csv'
 import { decodeText } from '../../i18n/decodeText'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
+import { findLabelFault } from '../../repositories/labelNames'
 import { MOST_LABELS } from '../../repositories/labelRanges'
-import { findLabelFault } from '../../repositories/resultNames'
 
 export const labelFileKinds = [
   '.csv',

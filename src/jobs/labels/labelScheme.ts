@@ -7,7 +7,7 @@ import type { LabelModel, ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import { saveCurrentJob } from '../../projects/currentJob'
-import { followLabel } from '../../repositories/jobFiles'
+import { followLabel } from '../../repositories/labelFiles'
 import {
   countLabels,
   getLabelRange,

@@ -4,7 +4,7 @@ import { ActionFileType, LabelSchemeType, ProfileType, Status } from '../../core
 import { CurrentProfile } from '../../core/currentProfile'
 import type { AnyTestResult, ProjectProfileModel } from '../../core/records'
 import { useMemoryPlatform } from '../../platform/standIns/memory'
-import { writeLabels } from '../../repositories/jobFiles'
+import { writeLabels } from '../../repositories/labelFiles'
 import { generateFileName } from '../../repositories/resultNames'
 import { StorageManager } from '../../storage/storageManager'
 import { toDocument } from '../page'

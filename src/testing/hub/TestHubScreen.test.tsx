@@ -22,7 +22,8 @@ import { store } from '../../core/store'
 import { createDemoTesters } from '../../demo/createDemoTesters'
 import { setSimulatedTesters } from '../../drivers/deviceManager'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
-import { pathOfJob, writeLabels } from '../../repositories/jobFiles'
+import { pathOfJob } from '../../repositories/jobFiles'
+import { writeLabels } from '../../repositories/labelFiles'
 import {
   generateFileName,
   generateInspectionName,

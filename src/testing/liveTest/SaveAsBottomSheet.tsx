@@ -1,14 +1,10 @@
 import { useEffect, useState } from 'react'
 import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
-import {
-  isLabelInRange,
-  isValidLabelName,
-  type JobLabel,
-  loadJobLabels,
-} from '../../jobs/labels/jobLabels'
+import { isLabelInRange, type JobLabel, loadJobLabels } from '../../jobs/labels/jobLabels'
 import { LabelList } from '../../jobs/labels/LabelList'
 import { LabelListcomponent } from '../../jobs/labels/LabelListcomponent'
+import { isValidLabelName } from '../../repositories/labelNames'
 import { ActionButton } from '../../ui/ActionButton'
 import { CustomInput } from '../../ui/CustomInput'
 import { IMAGE_CONSTANT } from '../../ui/images'

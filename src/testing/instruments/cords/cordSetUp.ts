@@ -5,13 +5,13 @@ import { isMultimodeJob } from '../../../core/kinds'
 import { readNumber } from '../../../core/numbers'
 import type { TRCModel } from '../../../core/records'
 import { strings } from '../../../i18n/strings'
-import { findTypingFault } from '../../../jobs/labels/jobLabels'
 import {
   Limit_TRC,
   MMTRCLimit,
   SMTRCLimit,
   setDefaultTRCProfile,
 } from '../../../measurement/jobLimits'
+import { findTypingFault } from '../../../repositories/labelNames'
 import { TRCRepo } from '../../../repositories/networkRepos'
 import { Draft, type Fault } from '../../../ui/frames/draft'
 import { isLabelUsed } from '../../usedLabels'
