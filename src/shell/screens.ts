@@ -28,7 +28,7 @@ const mpoScreens: RouteTable = {
 /** Every screen, loaded when it is first opened. */
 export const screens: RouteTable = {
   SplashScreen: { load: () => import('./SplashScreen') },
-  CompatibilityCheckScreen: { load: () => import('./CompatibilityCheckScreen') },
+  CompatibilityCheckScreen: { load: () => import('./unused/CompatibilityCheckScreen') },
   AppStartPermissionScreen: { load: () => import('./AppStartPermissionScreen') },
   NewHomeScreen: { load: () => import('./NewHomeScreen') },
   ArchiveProjectList: { load: () => import('../projects/archives/ArchiveProjectListScreen') },

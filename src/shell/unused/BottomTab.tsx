@@ -1,3 +1,4 @@
+// Nothing leads here: the bar of the home screen is `NewBottomTabs.tsx`.
 import {
   createNavigatorFactory,
   type DefaultNavigatorOptions,
@@ -9,18 +10,18 @@ import {
   useNavigationBuilder,
 } from '@react-navigation/core'
 import { type ComponentType, useState } from 'react'
-import { useAppSelector } from '../core/store'
-import { strings } from '../i18n/strings'
-import { Freeze } from '../ui/Freeze'
-import { IMAGE_CONSTANT, type ImageSource } from '../ui/images'
-import type { RouteName } from '../ui/navigation'
-import { Picture } from '../ui/Picture'
-import { type RouteTable, ScreenStack } from '../ui/StackView'
-import { PrimaryColor, TextColor } from '../ui/theme'
+import { useAppSelector } from '../../core/store'
+import { strings } from '../../i18n/strings'
+import { Freeze } from '../../ui/Freeze'
+import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
+import type { RouteName } from '../../ui/navigation'
+import { Picture } from '../../ui/Picture'
+import { type RouteTable, ScreenStack } from '../../ui/StackView'
+import { PrimaryColor, TextColor } from '../../ui/theme'
+import { screens } from '../screens'
 import styles from './BottomTab.module.css'
-import { screens } from './screens'
 
-declare module '../ui/navigation' {
+declare module '../../ui/navigation' {
   interface Routes {
     BottomTab: undefined
   }
@@ -148,7 +149,7 @@ const tabs: [name: string, component: ComponentType | undefined, options: TabOpt
   ],
 ]
 
-/** Nothing leads here. Another way through the screens: three tabs, each with a stack of its own. */
+/** Another way through the screens: three tabs, each with a stack of its own. */
 export default function BottomTab() {
   return (
     <Tabs.Navigator>

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
-import { store } from '../core/store'
-import { type RouteTable, StackView } from '../ui/StackView'
-import { phone, setUpPhone, show, wait } from '../ui/testFrame'
+import { store } from '../../core/store'
+import { type RouteTable, StackView } from '../../ui/StackView'
+import { phone, setUpPhone, show, wait } from '../../ui/testFrame'
 
 setUpPhone()
 

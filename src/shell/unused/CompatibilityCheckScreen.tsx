@@ -1,14 +1,16 @@
+// Nothing leads here: Android itself refuses the app where it is older than `minSdkVersion` in
+// `android/variables.gradle`.
 import { useEffect } from 'react'
-import { OrganisationHeader } from '../accounts/OrganisationRow'
-import { strings } from '../i18n/strings'
-import { platform } from '../platform/platform'
-import { CustomScreen } from '../ui/CustomScreen'
-import { IMAGE_CONSTANT } from '../ui/images'
-import { Notice } from '../ui/Notice'
-import { useNavigation } from '../ui/navigation'
+import { OrganisationHeader } from '../../accounts/OrganisationRow'
+import { strings } from '../../i18n/strings'
+import { platform } from '../../platform/platform'
+import { CustomScreen } from '../../ui/CustomScreen'
+import { IMAGE_CONSTANT } from '../../ui/images'
+import { Notice } from '../../ui/Notice'
+import { useNavigation } from '../../ui/navigation'
 import styles from './CompatibilityCheckScreen.module.css'
 
-declare module '../ui/navigation' {
+declare module '../../ui/navigation' {
   interface Routes {
     CompatibilityCheckScreen: undefined
   }
