@@ -196,7 +196,6 @@ export type AutoSaveOptions = ValueOf<typeof AutoSaveOptions>
 export const UnitOptions = { METER: 'METER', FEET: 'FEET' } as const
 export type UnitOptions = ValueOf<typeof UnitOptions>
 
-/** In the order of the language picker. */
 export const LanguageOptions = {
   ENGLISH: 'ENGLISH',
   GERMAN: 'GERMAN',

@@ -3,7 +3,7 @@ import { readBuiltFile } from '../platform/builtFile'
 import { keepOffline } from '../platform/keepOffline'
 import type english from './english.json'
 
-/** What the picker calls them. */
+/** What the picker calls them, in its order. */
 export const LanguageStrings: Readonly<Record<LanguageOptions, string>> = {
   [LanguageOptions.ENGLISH]: 'English',
   [LanguageOptions.GERMAN]: 'German (Deutsch)',
@@ -18,8 +18,7 @@ export const LanguageStrings: Readonly<Record<LanguageOptions, string>> = {
   [LanguageOptions.FRENCH]: 'French (français)',
 }
 
-/** In the order of the picker. */
-export const languages = Object.values(LanguageOptions)
+export const languages = Object.keys(LanguageStrings) as LanguageOptions[]
 
 /** As the browser and its formatters know them. */
 export const languageTags: Readonly<Record<LanguageOptions, string>> = {
