@@ -39,7 +39,24 @@ export function StatusBadge({ status, isJudged = true }: StatusBadgeProps) {
   )
 }
 
-interface PageProps {
+interface FootProps {
+  report: Pick<JobReport, 'printedAt'>
+  /** Of the app that made what the page shows. */
+  appVersion: string | undefined
+}
+
+/** At the foot of every sheet, also of those with end faces. */
+export function Foot({ report, appVersion }: FootProps) {
+  const { LBLVersion, LBLSemiColon, LBLPrintedON } = strings.PDFHEADERS
+  return (
+    <div className="footer">
+      <div className="footer-left">{`${LBLVersion} ${LBLSemiColon} ${appVersion ?? ''}`}</div>
+      <div>{`${LBLPrintedON} ${LBLSemiColon} ${formatTestTime(report.printedAt)}`}</div>
+    </div>
+  )
+}
+
+interface PageProps extends FootProps {
   report: Pick<JobReport, 'logo' | 'printedAt'>
   /** Left in the header band. */
   title: string
@@ -47,14 +64,11 @@ interface PageProps {
   right: ReactNode
   /** Beside that. */
   badge?: ReactNode
-  /** Of the app that made what the page shows. */
-  appVersion: string | undefined
   children: ReactNode
 }
 
 /** One sheet of paper. What is too long for its place is drawn smaller. */
 export function Page({ report, title, right, badge, appVersion, children }: PageProps) {
-  const { LBLVersion, LBLSemiColon, LBLPrintedON } = strings.PDFHEADERS
   return (
     <section className="page">
       <div className="container">
@@ -74,12 +88,7 @@ export function Page({ report, title, right, badge, appVersion, children }: Page
       <div className="containerBody">
         <div data-fit>{children}</div>
       </div>
-      <div className="footer">
-        <div className="footer-left">{`${LBLVersion} ${LBLSemiColon} ${appVersion ?? ''}`}</div>
-        <div className="footer-right">
-          {`${LBLPrintedON} ${LBLSemiColon} ${formatTestTime(report.printedAt)}`}
-        </div>
-      </div>
+      <Foot report={report} appVersion={appVersion} />
     </section>
   )
 }

@@ -10,6 +10,10 @@ export const PAPER: Readonly<Record<PageSize, { width: number; height: number }>
 /** The colour of the bands around a page. */
 export const BAND = '#bedcff'
 
+/** The colours of verdicts. The dense pages of MPO cables have their own. */
+export const PASS = '#1B8819'
+export const FAIL = '#d83b3b'
+
 /** A page in pixels of the style sheet: its bands take 105 of its height. */
 const PIXELS: Readonly<Record<PageSize, { width: number; body: number }>> = {
   A4: { width: 794, body: 1018 },
@@ -85,8 +89,8 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
 .networks { line-height: 1.5 }
 .unit { font-weight: normal }
 .column .unit { display: block }
-.pass { color: #1B8819; font-weight: bold }
-.fail { color: #d83b3b; font-weight: bold }
+.pass { color: ${PASS}; font-weight: bold }
+.fail { color: ${FAIL}; font-weight: bold }
 .table-wrapper { width: 100%; margin-bottom: 14px }
 .table-center, .table-center th, .table-center td { text-align: center }
 .ethernet-map { display: flex; justify-content: center }
@@ -96,8 +100,8 @@ th, td { padding: 3px 4px; border: 0; text-align: left; vertical-align: top; ove
   display: inline-flex; flex: none; align-items: center; justify-content: center;
   width: 30px; height: 30px; border-radius: 50%
 }
-.pass-icon, .pass-color { background: #1B8819 }
-.fail-icon, .fail-color { background: #d83b3b }
+.pass-icon, .pass-color { background: ${PASS} }
+.fail-icon, .fail-color { background: ${FAIL} }
 .info-icon { background: #174D6C }
 .untested-color { background: #b7c3ca }
 .status-icon-svg { display: block; width: 18px; height: 18px }

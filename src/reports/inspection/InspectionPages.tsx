@@ -4,7 +4,7 @@ import { strings } from '../../i18n/strings'
 import { translateCriteria, withWholeSizes } from '../../inspection/endFaces/records'
 import type { InspectionSet } from '../../storage/inspectionSets'
 import { type InspectionSlot, inspectionSlots } from '../inspections'
-import { toDocument } from '../page'
+import { Foot, toDocument } from '../page'
 import type { JobReport } from '../report'
 import { inspectionStyles } from './inspectionStyles'
 import { isInformation, limitOf, nameOfSlot, sharedRow, toZoneRuns } from './inspectionTables'
@@ -132,15 +132,12 @@ interface InspectionPagesProps {
 
 const InspectionPages = ({ label, slots, report }: InspectionPagesProps) => {
   const texts = strings.SummaryAutoTestScreen
-  const { Project, Job, Limit, LBLVersion, LBLSemiColon, LBLPrintedON } = strings.PDFHEADERS
+  const { Project, Job, Limit } = strings.PDFHEADERS
   return (
     <>
       <div className="edge left" />
       <div className="edge right" />
-      <div className="footer">
-        <span>{`${LBLVersion} ${LBLSemiColon} ${AppVersion.VERSION}`}</span>
-        <span>{`${LBLPrintedON} : ${formatTestTime(report.printedAt)}`}</span>
-      </div>
+      <Foot report={report} appVersion={AppVersion.VERSION} />
       <main>
         <h1>{`${texts.INSPECTION}: ${label}`}</h1>
         <table className="summary">

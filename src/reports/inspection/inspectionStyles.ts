@@ -1,5 +1,5 @@
 import type { PageSize } from '../report'
-import { BAND } from '../styles'
+import { BAND, FAIL, PASS } from '../styles'
 
 /** So that up to four pictures and the table of what was found have room on a sheet. */
 function imageHeight(pageSize: PageSize, count: number): number {
@@ -40,7 +40,7 @@ th { background: #E8F1FA }
 /* A zone that went on on the next sheet would have no name there. */
 .zones tbody { break-inside: avoid }
 .zones td { vertical-align: middle }
-.pass { color: #1B8819 }
-.fail { color: #d83b3b }
+.pass { color: ${PASS} }
+.fail { color: ${FAIL} }
 .info { color: #555555 }
 `

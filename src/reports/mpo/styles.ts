@@ -1,5 +1,5 @@
 import type { PageSize } from '../report'
-import { reportStyles } from '../styles'
+import { BAND, reportStyles } from '../styles'
 
 const HEADER = 40
 const FOOTER = 34
@@ -41,10 +41,10 @@ table { font-size: 100%; line-height: 1.2 }
 .section > :last-child:not(:first-child) { font-weight: normal; font-size: 10.5px; text-align: right }
 /* Where both are long, what stands beside a title takes the second line. */
 .section > :first-child:not(:last-child) { flex: none; max-width: 60% }
-.section.centered { height: 20px; justify-content: center; background: #bedcff }
+.section.centered { height: 20px; justify-content: center; background: ${BAND} }
 .figures { margin-bottom: ${GAP}px }
 .figures th, .figures td { height: 17px; padding: 1px 5px; border: 1px solid #8aa9c9; text-align: center; vertical-align: middle }
-.figures thead th, .figures .head { background: #bedcff }
+.figures thead th, .figures .head { background: ${BAND} }
 .judged { display: flex; align-items: center; justify-content: center; white-space: pre }
 .network, .worst { white-space: nowrap }
 .pass { color: #158447 }
