@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import * as current from './current'
 import { CurrentProfile, getCurrentProfile, setCurrentProfile } from './currentProfile'
 import { DefaultSettingsInfo } from './defaultSettings'
-import { DeviceInfoModel, type MPOWiremap, SetRefrenceModel } from './records'
+import { DeviceInfoModel, type MPOWiremap } from './records'
 import { store } from './store'
 
 test('settings fall back to their defaults', () => {
@@ -50,33 +50,4 @@ test('an MPO wiremap keeps its flag, which JSON drops', () => {
   current.setWiremapInfo(current.getCopperWiremap())
   expect(current.CurrentWireMapInfo).not.toHaveProperty('flag')
   expect(current.getCopperWiremap()).toBe(current.CurrentWireMapInfo)
-})
-
-const taken = [{ Delay: 5, NearMeasurement: { TimeStamp: 70 } }]
-const old = [{ TimeStamp: 9 }]
-
-test.each([
-  ['the very id', 'AABB', { AABB: taken }, taken, 70],
-  ['lower case and colons', 'aa:bb', { AABB: taken }, taken, 70],
-  ['the second id', [null, 'CC', 'AABB'], { AABB: old }, old, 9],
-  ['a reference without time', 'AABB', { AABB: [{ Delay: 5 }] }, [], null],
-  ['an exact match without time', 'AABB', { AABB: [], 'AA:BB': taken }, [], null],
-  ['an unknown tester', 'DD', { AABB: taken }, [], null],
-  ['no id', '', { AABB: taken, '': taken }, [], null],
-])('MPO references by %s', (_, ids, references, expected, time) => {
-  current.setSetRefDetailInfo(references)
-  expect(current.getMPODeviceSetRefData(ids)).toEqual(expected)
-  expect(current.getMPODeviceSetRefTimeStamp(ids)).toBe(time)
-  current.setSetRefDetailInfo({})
-  expect(current.getMPODeviceSetRefDataFromSources(ids, {}, references)).toEqual(expected)
-})
-
-test('fiber and MPO references are told apart', () => {
-  const fiber = Object.assign(new SetRefrenceModel(), { Delay: 12 })
-  current.setSetRefDetailInfo(fiber)
-  expect(current.getFiberSetReference().Delay).toBe(12)
-  expect(current.getMPOSetReferences()).toEqual({})
-  current.setSetRefDetailInfo({ ...current.getMPOSetReferences(), AABB: taken })
-  expect(current.getFiberSetReference().Delay).toBe(0)
-  expect(current.getMPOSetReferences()).toEqual({ AABB: taken })
 })

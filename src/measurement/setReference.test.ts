@@ -8,16 +8,18 @@ import {
 import {
   CalibrationDetailInfo,
   CurrentDeviceInfo,
-  getMPODeviceSetRefData,
   setCurrentDeviceInfo,
   setCurrentSettingsInfo,
   setSetRefDetailInfo,
 } from '../core/current'
 import { DeviceInfoModel, type SetRefFarMeasurement, SetRefrenceModel } from '../core/records'
 import type { DualEndedData } from '../packets/testData'
+import { getMPODeviceSetRefData } from './mpoReference'
 import {
   findReference,
   formulaCalFar,
+  getFiberSetReference,
+  getMPOSetReferences,
   getReferenceSetup,
   isReferenceCableTooLong,
   isReferencePowerLow,
@@ -149,4 +151,15 @@ test('a fiber reference and those of MPO testers are kept side by side, and neve
     'ReferenceSetup',
     'TakenBy',
   ])
+})
+
+test('fiber and MPO references are told apart', () => {
+  const taken = [{ TimeStamp: 70 }]
+  const fiber = Object.assign(new SetRefrenceModel(), { Delay: 12 })
+  setSetRefDetailInfo(fiber)
+  expect(getFiberSetReference().Delay).toBe(12)
+  expect(getMPOSetReferences()).toEqual({})
+  setSetRefDetailInfo({ ...getMPOSetReferences(), AABB: taken })
+  expect(getFiberSetReference().Delay).toBe(0)
+  expect(getMPOSetReferences()).toEqual({ AABB: taken })
 })

@@ -3,8 +3,6 @@ import { DeviceConfigurationType, FiberDeviceType, SelectedSetup } from '../core
 import {
   CalibrationDetailInfo,
   CurrentDeviceInfo,
-  getFiberSetReference,
-  getMPOSetReferences,
   SetRefDetailInfo,
   SimplexSetRefInfo,
   setCalibrationDetailInfo,
@@ -13,11 +11,14 @@ import {
 } from '../core/current'
 import { toJson } from '../core/log'
 import { readNumber } from '../core/numbers'
-import type {
-  DeviceInfoModel,
-  ProjectProfileModel,
-  SetRefFarMeasurement,
-  SetRefNearMeasurement,
+import {
+  type DeviceInfoModel,
+  type MPOFiberEntry,
+  type MPOSetReferences,
+  type ProjectProfileModel,
+  type SetRefDetail,
+  type SetRefFarMeasurement,
+  type SetRefNearMeasurement,
   SetRefrenceModel,
 } from '../core/records'
 import type { DualEndedData } from '../packets/testData'
@@ -104,6 +105,23 @@ export function isReferencePowerLow(
 }
 
 // Whose reference it is
+
+/** The fiber tester's reference; an empty one while MPO references are current. */
+export function getFiberSetReference(reference: SetRefDetail = SetRefDetailInfo): SetRefrenceModel {
+  const { NearMeasurement } = reference
+  return NearMeasurement && !Array.isArray(NearMeasurement)
+    ? (reference as SetRefrenceModel)
+    : new SetRefrenceModel()
+}
+
+/** The references of all MPO testers; empty while a fiber reference is current. */
+export function getMPOSetReferences(reference: SetRefDetail = SetRefDetailInfo): MPOSetReferences {
+  return Object.fromEntries(
+    Object.entries(reference).filter((entry): entry is [string, MPOFiberEntry[]] =>
+      Array.isArray(entry[1]),
+    ),
+  )
+}
 
 /**
  * Tells a tester from all others. A browser hides its serial number and gives it another

@@ -1,15 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Role } from '../core/constants'
-import {
-  CurrentSettingsInfo,
-  CurrentUser,
-  getFiberSetReference,
-  setSetRefDetailInfo,
-} from '../core/current'
+import { CurrentSettingsInfo, CurrentUser, setSetRefDetailInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DefaultSettingsInfo } from '../core/defaultSettings'
 import { SetRefrenceModel, type UserInfo } from '../core/records'
 import { store } from '../core/store'
+import { getFiberSetReference } from '../measurement/setReference'
 import { type MemoryPlatform, useMemoryPlatform } from '../platform/standIns/memory'
 import { changeCurrentlyActiveProjectAndProfile, getLastUsedJob } from '../projects/currentJob'
 import { lostJob } from '../projects/lostJob'

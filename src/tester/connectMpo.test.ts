@@ -5,12 +5,12 @@ import {
   CalibrationDetailInfo,
   CurrentDeviceInfo,
   CurrentWireMapInfo,
-  getMPODeviceSetRefData,
   setSetRefDetailInfo,
 } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import type { MPOFiberEntry, ProjectProfileModel } from '../core/records'
 import { store } from '../core/store'
+import { getMPODeviceSetRefData } from '../measurement/mpoReference'
 import { deviceTypeFrame, encodeVersion } from '../packets/deviceInfo'
 import { decodeMpoWiremapCommand } from '../packets/mpo'
 import { encodeDualEndedData } from '../packets/testData'

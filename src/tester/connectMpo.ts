@@ -1,15 +1,12 @@
 import { TimeoutError } from '../ble/timeLimit'
 import { DeviceRole, FiberDeviceType, LogCategory, ProfileType } from '../core/constants'
-import {
-  getMPODeviceSetRefDataFromSources,
-  SetRefDetailInfo,
-  setSetRefDetailInfo,
-} from '../core/current'
+import { SetRefDetailInfo, setSetRefDetailInfo } from '../core/current'
 import { logError, logInfo, toJson } from '../core/log'
 import { pause } from '../core/pause'
 import type { CalibrationModel } from '../core/records'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { getMPODeviceSetRefDataFromSources } from '../measurement/mpoReference'
 import { startBatteryNotification } from './batteryWatch'
 import { connection } from './connection'
 import {

@@ -1,7 +1,7 @@
 // What the app knows of the connected tester and its reference, as it stands in the records.
 import { FiberDeviceType } from '../../core/constants'
-import { normalizeMacAddress } from '../../core/current'
 import type { DeviceInfoModel, SetRefDetail } from '../../core/records'
+import { normalizeMacAddress } from '../../measurement/mpoReference'
 
 export type Data = Readonly<Record<string, unknown>>
 

@@ -11,13 +11,13 @@ import {
 import {
   AutoTestDetailInfo,
   CurrentDeviceInfo,
-  getFiberSetReference,
   setCurrentSettingsInfo,
   setSetRefDetailInfo,
 } from '../../core/current'
 import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
 import { SetRefrenceModel } from '../../core/records'
 import { store } from '../../core/store'
+import { getFiberSetReference } from '../../measurement/setReference'
 import { toCharacters } from '../../packets/frame'
 import {
   encodeDualEndedData,

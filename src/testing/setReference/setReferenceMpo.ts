@@ -1,12 +1,6 @@
 // The reference of an MPO tester: the levels of one whole round over its fibers.
 
-import {
-  getMPODeviceSetRefDataFromSources,
-  getMPODeviceSetRefTimeStamp,
-  SetRefDetailInfo,
-  setAppOperation,
-  setSetRefDetailInfo,
-} from '../../core/current'
+import { SetRefDetailInfo, setAppOperation, setSetRefDetailInfo } from '../../core/current'
 import { listOf } from '../../core/lists'
 import { useCurrent } from '../../core/readers'
 import type { MPOFiberEntry, ProjectProfileModel, SetRefDetail } from '../../core/records'
@@ -17,6 +11,10 @@ import { stopFaultLocator } from '../../drivers/stopInstruments'
 import { raiseTesterEvent } from '../../drivers/testerEvents'
 import { strings } from '../../i18n/strings'
 import { performCalculations } from '../../measurement/mpoFibers'
+import {
+  getMPODeviceSetRefDataFromSources,
+  getMPODeviceSetRefTimeStamp,
+} from '../../measurement/mpoReference'
 import { nameFibers } from '../../results/mpo/badFibers'
 import { takeTestedJob } from '../../testRun/testedJob'
 
