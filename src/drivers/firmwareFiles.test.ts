@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CopperDeviceType } from '../core/constants'
 import { useMemoryPlatform } from '../platform/standIns/memory'
 import {
-  areNoxelFirmwareVersionsMatching,
   extractVersion,
   FirmwareFiles,
   getSTMFileName,
@@ -70,14 +69,4 @@ test.each([
 
 test('a name of another form tells no version', () => {
   expect(extractVersion('MPO_STM_Application_1.0.17.bin')).toBeNull()
-})
-
-test.each([
-  ['the same versions', ['4.1.46', '4.2.28'], [' 4.1.46 ', '4.2.28'], true],
-  ['another radio', ['4.1.46', '4.2.28'], ['4.1.46', '4.2.27'], false],
-  ['two unknown radios', ['4.1.46', ''], ['4.1.46', ''], false],
-  ['nothing known', [], [], false],
-])('two testers with %s', (_, near, far, isMatch) => {
-  const versions = ([STM_Version, NRF_Version]: string[]) => ({ STM_Version, NRF_Version })
-  expect(areNoxelFirmwareVersionsMatching(versions(near), versions(far))).toBe(isMatch)
 })

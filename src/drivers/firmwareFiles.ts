@@ -2,7 +2,7 @@
 import { CopperDeviceType } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
 import { deepCopy } from '../core/json'
-import type { DeviceInfoModel, NoxelDeviceDetail } from '../core/records'
+import type { DeviceInfoModel } from '../core/records'
 import { platform } from '../platform/platform'
 import { Path } from '../storage/paths'
 
@@ -81,23 +81,6 @@ export function getSTMFileName(tester: TesterKind = CurrentDeviceInfo): string {
 /** "4.1.46" of a name with "v4.1.46R". */
 export const extractVersion = (fileName: string): string | null =>
   /v(\d+\.\d+\.\d+)R/.exec(fileName)?.[1] ?? null
-
-type TesterVersions = Pick<NoxelDeviceDetail, 'STM_Version' | 'NRF_Version'>
-
-/** Whether the two testers of a link run the same firmware; unknown versions never match. */
-export const areNoxelFirmwareVersionsMatching = (
-  near: TesterVersions,
-  far: TesterVersions,
-): boolean =>
-  (['STM_Version', 'NRF_Version'] as const).every(part => {
-    const version = near[part]?.trim()
-    return Boolean(version) && version === far[part]?.trim()
-  })
-
-export const hasNoxelFirmwareVersionMismatch = (
-  near: TesterVersions,
-  far: TesterVersions,
-): boolean => !areNoxelFirmwareVersionsMatching(near, far)
 
 /** The versions that the app carries for the tester last looked at. */
 export interface AvailableUpdateFirmWareModel {

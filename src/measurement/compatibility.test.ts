@@ -11,6 +11,7 @@ import { setCurrentDeviceInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { DeviceInfoModel } from '../core/records'
 import {
+  areNoxelFirmwareVersionsMatching,
   checkIfSetrefDone,
   prepareDeviceAndConfigAlertMessage,
   validateDeviceAndConfig,
@@ -85,6 +86,16 @@ test.each([
   openJob(ProfileType.MMF, DEUD)
   setOwnReference({ NearMeasurement: {}, FarMeasurement: { Serial_Number: then } })
   expect(findReference(CurrentProfile, now) !== undefined).toBe(expected)
+})
+
+test.each([
+  ['the same versions', ['4.1.46', '4.2.28'], [' 4.1.46 ', '4.2.28'], true],
+  ['another radio', ['4.1.46', '4.2.28'], ['4.1.46', '4.2.27'], false],
+  ['two unknown radios', ['4.1.46', ''], ['4.1.46', ''], false],
+  ['nothing known', [], [], false],
+])('two testers with %s', (_, near, far, isMatch) => {
+  const versions = ([STM_Version, NRF_Version]: string[]) => ({ STM_Version, NRF_Version })
+  expect(areNoxelFirmwareVersionsMatching(versions(near), versions(far))).toBe(isMatch)
 })
 
 test('the explanation names the connected tester, the job and the chosen set-up', () => {

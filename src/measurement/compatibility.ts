@@ -1,4 +1,4 @@
-// Whether the connected tester, the way it is cabled and the job fit together.
+// Whether the connected tester, the one at the far end, the way they are cabled and the job fit together.
 import {
   ConnectionType,
   CopperDeviceType,
@@ -10,7 +10,7 @@ import {
 } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
 import type { LoggerManager } from '../core/logger'
-import type { ProjectProfileModel } from '../core/records'
+import type { NoxelDeviceDetail, ProjectProfileModel } from '../core/records'
 import { strings } from '../i18n/strings'
 import { findReference, type ReferencedJob } from './setReference'
 
@@ -76,6 +76,23 @@ export function validateDeviceAndConfig(
 
 /** Whether tests of the job have a reference: of the connected tester, and for the job's set-up. */
 export const checkIfSetrefDone = (job: ReferencedJob): boolean => findReference(job) !== undefined
+
+type TesterVersions = Pick<NoxelDeviceDetail, 'STM_Version' | 'NRF_Version'>
+
+/** Whether the two testers of a link run the same firmware; unknown versions never match. */
+export const areNoxelFirmwareVersionsMatching = (
+  near: TesterVersions,
+  far: TesterVersions,
+): boolean =>
+  (['STM_Version', 'NRF_Version'] as const).every(part => {
+    const version = near[part]?.trim()
+    return Boolean(version) && version === far[part]?.trim()
+  })
+
+export const hasNoxelFirmwareVersionMismatch = (
+  near: TesterVersions,
+  far: TesterVersions,
+): boolean => !areNoxelFirmwareVersionsMatching(near, far)
 
 /** What does not fit, for the popup; `chosenSetup` is the one of the set reference. */
 export function prepareDeviceAndConfigAlertMessage(job: Job, chosenSetup: string): string {

@@ -8,8 +8,8 @@ import { readNumber } from '../../core/numbers'
 import type { SetRefrenceModel } from '../../core/records'
 import { store } from '../../core/store'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
-import { hasNoxelFirmwareVersionMismatch } from '../../drivers/firmwareFiles'
 import { Mode } from '../../drivers/runMode'
+import { hasNoxelFirmwareVersionMismatch } from '../../measurement/compatibility'
 import { readLoopEnd, referenceFields } from '../../measurement/endPowers'
 import {
   formulaCalFar,
