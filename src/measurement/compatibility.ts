@@ -1,4 +1,4 @@
-// Whether the connected tester, the one at the far end, the way they are cabled and the job fit together.
+// Whether the testers of a link, the way they are cabled and the job fit together.
 import {
   ConnectionType,
   CopperDeviceType,

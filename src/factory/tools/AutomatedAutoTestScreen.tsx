@@ -10,7 +10,7 @@ import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibil
 import { platform } from '../../platform/platform'
 import { NoTester } from '../../tester/NoTester'
 import { getTesterContext } from '../../tester/testerContext'
-import { getSetup } from '../../testing/liveTest/testConnection'
+import { getSetup } from '../../testing/cabling'
 import { INTERVAL } from '../../testing/seriesInterval'
 import { ActionButton } from '../../ui/ActionButton'
 import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'

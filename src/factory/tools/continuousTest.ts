@@ -17,7 +17,7 @@ import type { ProjectProfileModel } from '../../core/records'
 import { validateDeviceAndConfig } from '../../measurement/compatibility'
 import { resetContinuousAutoTestCsvReport } from '../../measurement/continuousReport'
 import { findReference } from '../../measurement/setReference'
-import { readConnection } from '../../testing/liveTest/testConnection'
+import { readConnection } from '../../testing/cabling'
 import { INTERVAL } from '../../testing/seriesInterval'
 import { isAdHoc } from '../../testRun/labelAdvance'
 

@@ -12,15 +12,16 @@ import { Picture } from '../../ui/Picture'
 import { Remark } from '../../ui/Remark'
 import DeviceLayout from '../../ui/setup/DeviceLayout'
 import { FiberColors } from '../../ui/theme'
+import { isFiberConnected } from '../cabling'
 import styles from './HubFiber.module.css'
 import { fiberToolRows } from './hubControls'
 import { ToolRows } from './ToolRows'
 import type { TestHub } from './testHub'
-import { isFiberLinkReady, useHubConditions } from './useHubConditions'
+import { useHubConditions } from './useHubConditions'
 
 /** How the testers are cabled at this moment. */
 export function SetupCard() {
-  const isReady = useAppSelector(isFiberLinkReady)
+  const isReady = useAppSelector(state => isFiberConnected(state.fiberDeviceWireMap))
   const reported = useAppSelector(state => state.fiberDeviceWireMap.wiremapStatus)
   const connectionType = useAppSelector(state => state.fiberDeviceWireMap.connectionType)
   // What a tester said before it went says nothing of the cable of now.

@@ -1,9 +1,4 @@
-import {
-  ConnectionType,
-  DeviceConfigurationType,
-  DeviceRole,
-  WiremapStatus,
-} from '../../core/constants'
+import { DeviceConfigurationType, DeviceRole } from '../../core/constants'
 import { CurrentDeviceInfo } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { useLiveValue } from '../../core/liveValue'
@@ -11,6 +6,7 @@ import { useCurrent } from '../../core/readers'
 import { isMPOWiremap } from '../../core/records'
 import { type RootState, useAppSelector } from '../../core/store'
 import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'
+import { isFiberConnected } from '../cabling'
 import { isTonePlaying } from '../instruments/tone/toneGenerator'
 import type { HubConditions, TestConditions } from './hubControls'
 import { isRemoteMpoBlocked, jobFamily } from './hubStarts'
@@ -31,18 +27,13 @@ export function useHubConditions(hub: TestHub): HubConditions {
   }
 }
 
-/** Light comes back, through a loop or from the far tester. */
-export const isFiberLinkReady = ({ fiberDeviceWireMap: live }: RootState): boolean =>
-  live.wiremapStatus === WiremapStatus.BOTH_CONNECTED &&
-  live.connectionType !== ConnectionType.NOTHING_UNKNOWN
-
 const isMpoWiremapInvalid = ({ fiberDeviceWireMap: { wiremapStatus } }: RootState): boolean =>
   isMPOWiremap(wiremapStatus) && wiremapStatus.flag === false
 
 export function useTestConditions(hub: TestHub): TestConditions {
   const conditions = useHubConditions(hub)
   const isStarting = useLiveValue(hub.isStarting)
-  const isLinkReady = useAppSelector(isFiberLinkReady)
+  const isLinkReady = useAppSelector(state => isFiberConnected(state.fiberDeviceWireMap))
   const isMpoInvalid = useAppSelector(isMpoWiremapInvalid)
   const family = useCurrent(jobFamily)
   const isMpoRemote = useCurrent(() => isRemoteMpoBlocked(DeviceRole.Remote))

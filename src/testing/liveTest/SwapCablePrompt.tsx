@@ -6,8 +6,8 @@ import { ActionButton } from '../../ui/ActionButton'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Modal } from '../../ui/Modal'
 import { Picture } from '../../ui/Picture'
+import { isConnectivityBroken, isReadyForSecondDirection } from '../cabling'
 import styles from './SwapCablePrompt.module.css'
-import { isConnectivityBroken, isReadyForSecondDirection } from './testConnection'
 
 interface SwapCablePromptProps {
   /** The test was started here, and goes on from here. */

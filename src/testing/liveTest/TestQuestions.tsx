@@ -5,10 +5,10 @@ import { strings } from '../../i18n/strings'
 import { askToRepeat } from '../../i18n/texts'
 import { prepareDeviceAndConfigAlertMessage } from '../../measurement/compatibility'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
+import { getSetup } from '../cabling'
 import { LossQuestion } from './LossQuestion'
 import type { LiveTest } from './liveTest'
 import { SwapCablePrompt } from './SwapCablePrompt'
-import { getSetup } from './testConnection'
 import type { RunState } from './testRunFlow'
 
 interface TestQuestionsProps {

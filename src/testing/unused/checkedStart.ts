@@ -8,15 +8,15 @@ import { pause } from '../../core/pause'
 import type { FiberWiremap } from '../../core/records'
 import { store } from '../../core/store'
 import { checkIfSetrefDone, validateDeviceAndConfig } from '../../measurement/compatibility'
-import { isHubLeft, jobFamily, openTest, prepareFiberTest, startNextTest } from '../hub/hubStarts'
-import { type HubPopup, labelOfJob, type TestHub } from '../hub/testHub'
 import {
   isFiberConnected,
   isWiremapValidForAutoTest,
   readConnection,
   SETTLE_MS,
   SETTLE_READS,
-} from '../liveTest/testConnection'
+} from '../cabling'
+import { isHubLeft, jobFamily, openTest, prepareFiberTest, startNextTest } from '../hub/hubStarts'
+import { type HubPopup, labelOfJob, type TestHub } from '../hub/testHub'
 
 const { UNSETTLED } = WiremapStatus
 

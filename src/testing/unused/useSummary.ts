@@ -7,7 +7,7 @@ import { keepTestedJob } from '../../repositories/jobsInUse'
 import { showOnTester } from '../../testRun/verdict'
 import { useContinuousTest } from '../../ui/AutomatedAutotestInProgressIndication'
 import { useFocusEffect, useNavigation } from '../../ui/navigation'
-import { followConnection } from '../liveTest/testConnection'
+import { followConnection } from '../cabling'
 import type { TestOutcome } from '../liveTest/testOutcome'
 import { toHub } from '../routes'
 

@@ -8,7 +8,7 @@ import {
 } from '../../../core/constants'
 import type { FiberWiremap } from '../../../core/records'
 import { strings } from '../../../i18n/strings'
-import { readConnection, SETTLE_READS } from '../../../testing/liveTest/testConnection'
+import { readConnection, SETTLE_READS } from '../../../testing/cabling'
 import type { DeviceUnderTest } from '../../deviceUnderTest'
 import { type Bench, NoVerdict } from '../station'
 

@@ -17,7 +17,7 @@ import { useFocusEffect, useIsFocused, useNavigation } from '../../../ui/navigat
 import { PopupModalComponent } from '../../../ui/PopupModalComponent'
 import { Section } from '../../../ui/Section'
 import { TextField } from '../../../ui/TextField'
-import { isFiberConnected } from '../../liveTest/testConnection'
+import { isFiberConnected } from '../../cabling'
 import '../../routes'
 import { CordSetUp } from './cordSetUp'
 import styles from './TRCTestConfigScreen.module.css'

@@ -1,15 +1,16 @@
+// How a fiber tester is cabled: what it says of that, how often it is asked, and what a job needs.
 import {
   ConnectionType,
   DeviceConfigurationType,
   LogCategory,
   SelectedSetup,
   WiremapStatus,
-} from '../../core/constants'
-import { logError, logInfo, toJson } from '../../core/log'
-import { pause } from '../../core/pause'
-import { type FiberWiremap, isFiberWiremap, type ProjectProfileModel } from '../../core/records'
-import { type RootState, store } from '../../core/store'
-import { DeviceManagerProxy } from '../../drivers/deviceManager'
+} from '../core/constants'
+import { logError, logInfo, toJson } from '../core/log'
+import { pause } from '../core/pause'
+import { type FiberWiremap, isFiberWiremap, type ProjectProfileModel } from '../core/records'
+import { type RootState, store } from '../core/store'
+import { DeviceManagerProxy } from '../drivers/deviceManager'
 
 /** What the tester reported last of its cable. */
 export type Connection = Pick<RootState['fiberDeviceWireMap'], 'connectionType' | 'wiremapStatus'>
