@@ -85,7 +85,7 @@ export const screens: RouteTable = {
     load: () => import('../sync/settings/AutoSyncConfigurationScreen'),
   },
   RecycleBinScreen: { load: () => import('../projects/recycleBin/RecycleBinScreen') },
-  StatisticScreen: { load: () => import('../results/statistics/StatisticScreen') },
+  StatisticScreen: { load: () => import('../results/statistics/unused/StatisticScreen') },
   SettingScreen: { load: () => import('../settings/SettingScreen') },
   MasterDataScreen: { load: () => import('../settings/masterData/MasterDataScreen') },
   PowerStateScreen: { load: () => import('../settings/tester/PowerStateScreen') },

@@ -24,7 +24,7 @@ beforeEach(() => useJob())
 afterEach(() => vi.restoreAllMocks())
 
 const nothing = () => {}
-const StatisticScreen = { load: () => import('./StatisticScreen') }
+const StatisticScreen = { load: () => import('./unused/StatisticScreen') }
 const openTab = async (tab: string) => {
   press(`ResultTab-${tab}`)
   await wait(100)

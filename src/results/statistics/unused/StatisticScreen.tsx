@@ -1,12 +1,12 @@
-import { strings } from '../../i18n/strings'
-import { HomeBottomTabInner } from '../../ui/BottomBar'
-import { CustomScreen } from '../../ui/CustomScreen'
-import { NoRows } from '../../ui/frames/NoRows'
+import { strings } from '../../../i18n/strings'
+import { HomeBottomTabInner } from '../../../ui/BottomBar'
+import { CustomScreen } from '../../../ui/CustomScreen'
+import { NoRows } from '../../../ui/frames/NoRows'
+import { StatisticsView } from '../StatisticsView'
+import { useChartInputs } from '../useChartInputs'
 import styles from './StatisticScreen.module.css'
-import { StatisticsView } from './StatisticsView'
-import { useChartInputs } from './useChartInputs'
 
-declare module '../../ui/navigation' {
+declare module '../../../ui/navigation' {
   interface Routes {
     StatisticScreen: undefined
   }
