@@ -1,3 +1,5 @@
+// Stored files and their names hold these texts: whoever words one anew makes older results unreadable.
+// What the user reads is in `i18n/english.json`.
 import { buildSettings } from './buildSettings'
 
 export type ValueOf<T> = T[keyof T]

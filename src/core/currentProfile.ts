@@ -13,7 +13,7 @@ import type { ProjectProfileModel } from './records'
 
 /**
  * The current job, replaced as a whole like every current record. Until start-up opens a stored job
- * it is this multimode certification job.
+ * it is this multimode certification job. New jobs begin as in `projects/templateJobs.ts`.
  */
 export let CurrentProfile: Readonly<ProjectProfileModel> = {
   ProfileName: Name.DefaultMMProfileName,

@@ -18,6 +18,7 @@ export const Name = {
   /** Begins the name of what the user deleted from the recycle bin; the sync purges it. */
   LocalPDeleted: 'LOCAL*P*DELETED_',
   companyLogo: 'companyLogo',
+  /** By these names phones find the project and the jobs of their first start, or make them anew. */
   DefaultProjectName: 'Local Default',
   DefaultAdhocLabelName: 'Adhoc Label',
   DefaultMMProfileName: 'MM Fiber Certification',

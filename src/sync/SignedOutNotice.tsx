@@ -9,6 +9,7 @@ export function SignedOutNotice() {
   const reason = useLiveValue(signedOut)
   if (!reason) return null
   const { ALERT, NOTLOGGEDIN, TOKENEXPIRYLOGOUT } = strings.ModalComponent
+  // Nothing passes `TOKENEXPIRE`: `DriveNotice` tells of a key that has ended.
   return (
     <PopupModalComponent
       labelName={ALERT}

@@ -18,7 +18,7 @@ interface CustomButtonProps {
   titleStyle?: CSSProperties
 }
 
-/** An outlined button, nearly as wide as what it stands in. */
+/** An outlined button, nearly as wide as its action sheet. All other buttons are `ActionButton`. */
 export function CustomButton({
   title,
   onPress,

@@ -11,7 +11,10 @@ const SLIDE = 300
 const colors: Record<string, string | undefined> = { error: '#ff4d4f', warning: '#FFC107' }
 const SUCCESS = '#4CAF50'
 
-/** The banner that the store asks for with "SHOW_TOAST". */
+/**
+ * The banner that the store asks for with "SHOW_TOAST": only when Bluetooth can't be switched on. All other
+ * notices are shown by `ToastProvider.tsx`.
+ */
 export function CustomToastComponent() {
   const { visible, msg, toastType, duration, icon } = useAppSelector(state => state.toastInfo)
   return (

@@ -3,7 +3,7 @@ import { CurrentSettingsInfo } from '../core/current'
 import { pause } from '../core/pause'
 import { platform } from '../platform/platform'
 
-/** Sound assets, by the moment at which they are played. */
+/** Sound assets, by the moment at which they are played. `scripts/makeTones.mjs` makes them. */
 export const TONE_CONSTANT = {
   ConnectTone: 'testerconnected',
   TestPassTone: 'testpasstone',

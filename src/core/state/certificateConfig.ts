@@ -9,7 +9,7 @@ interface CertificateEquipment {
   manufacturer: string
 }
 
-/** The fixed texts of the certificate of calibration. */
+/** What all certificates of calibration have in common. */
 export interface CertificateReportConfig {
   countryOfManufacture: string
   ambientTemperature: string
@@ -30,6 +30,7 @@ const defaultEquipment: CertificateEquipment = {
   manufacturer: 'Kingfisher International',
 }
 
+/** Only for phones that have not read the cloud's texts yet, and for what those lack. */
 export const DEFAULT_CERTIFICATE_REPORT_CONFIG: Readonly<CertificateReportConfig> = {
   countryOfManufacture: 'INDIA',
   ambientTemperature: '( 23 +/- 3 ) °C',

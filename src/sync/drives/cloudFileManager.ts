@@ -26,7 +26,10 @@ function endAccess(user: UserInfo): void {
   tellOfExpiredKey(user)
 }
 
-/** The organisation's drive for one piece of work, in the app's own words. */
+/**
+ * The organisation's drive in the app's own words: whether the user still gets in, and which results lie
+ * there, to be counted. What is synchronised goes through `CloudStore`.
+ */
 export class CloudFileManager {
   private readonly driveManager: DriveManager
 

@@ -1,5 +1,9 @@
+// Small pictures of the fibers between two testers, for the maker's bench and where cables are to be
+// swapped. The other test screens draw `ui/setup/`.
+import { FiberColors } from '../theme'
 import { drawing, type ImageSource } from './drawing'
 
+const { MM, SM } = FiberColors
 const grey = '#B9C3CC'
 
 const box = (x: number, label: string, isConnected: boolean): string =>
@@ -60,5 +64,5 @@ export const unknownSetup: ImageSource = drawing(
 export const swappedCables: ImageSource = drawing(
   320,
   144,
-  `<g fill="none" stroke-width="4"><path d="M70 56C150 56 170 92 250 92" stroke="#00D1FF"/><path d="M70 92C150 92 170 56 250 56" stroke="#FFBD59"/></g>${plug(71, 56, '#00D1FF')}${plug(249, 92, '#00D1FF')}${plug(71, 92, '#FFBD59')}${plug(249, 56, '#FFBD59')}${box(12, 'M', true)}${box(252, 'R', true)}`,
+  `<g fill="none" stroke-width="4"><path d="M70 56C150 56 170 92 250 92" stroke="${MM}"/><path d="M70 92C150 92 170 56 250 56" stroke="${SM}"/></g>${plug(71, 56, MM)}${plug(249, 92, MM)}${plug(71, 92, SM)}${plug(249, 56, SM)}${box(12, 'M', true)}${box(252, 'R', true)}`,
 )
