@@ -4,7 +4,7 @@ import { Draft } from '../ui/frames/draft'
 import { EditScreen } from '../ui/frames/EditScreen'
 import { Notice } from '../ui/Notice'
 import { useNavigation } from '../ui/navigation'
-import { returnToJob } from './leadOn'
+import { returnToJob } from './returnToJob'
 
 export interface JobEditorProps<T extends object> {
   title: string

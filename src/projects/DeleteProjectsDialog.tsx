@@ -5,7 +5,7 @@ import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
 import { PopupModalComponent } from '../ui/PopupModalComponent'
 import { DeleteDialog } from './DeleteDialog'
-import { throwAway } from './projectDeletion'
+import { throwAway } from './projectActions'
 import type { ProjectDialogProps } from './projectList'
 import { workThrough } from './workThrough'
 

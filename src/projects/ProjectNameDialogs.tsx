@@ -3,8 +3,8 @@ import { logInfo } from '../core/log'
 import { strings } from '../i18n/strings'
 import { NameDialog } from '../ui/frames/NameDialog'
 import { CopyDialog, RenameDialog } from './GivenNameDialogs'
+import { addProject, copyProjectAs, findNameFault, renameProject } from './projectActions'
 import { assignUsers, canAssignUsers, type ProjectDialogProps } from './projectList'
-import { addProject, copyProjectAs, findNameFault, renameProject } from './projectNames'
 
 /** Why a project cannot be called so, as it stands at the field. */
 async function describeNameFault(name: string, log: string): Promise<string | undefined> {

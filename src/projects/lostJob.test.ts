@@ -11,7 +11,7 @@ import { StorageManager } from '../storage/storageManager'
 import { saveCurrentJob } from './currentJob'
 import { createDefaultData } from './defaultData'
 import { bringBackLostJob, leaveLostJob, lostJob, reopenJob } from './lostJob'
-import { copyProjectAs } from './projectNames'
+import { copyProjectAs } from './projectActions'
 import { copyTemplateJob } from './templateJobs'
 
 const path = { ProjectName: 'Tower', ProfileName: 'Floor' }

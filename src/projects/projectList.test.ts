@@ -16,8 +16,8 @@ import {
   saveCurrentJob,
 } from './currentJob'
 import { lostJob } from './lostJob'
+import { findNameFault, renameProject } from './projectActions'
 import { canRename, createProjectList } from './projectList'
-import { findNameFault, renameProject } from './projectNames'
 import { copyTemplateJob } from './templateJobs'
 
 let platform: MemoryPlatform

@@ -4,7 +4,7 @@ import type { ConnectorModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { ChooseScreen } from '../../ui/frames/ChooseScreen'
 import { useNavigation, useRoute } from '../../ui/navigation'
-import { returnToJob } from '../leadOn'
+import { returnToJob } from '../returnToJob'
 import { saveChoice } from './choices'
 import { findConnectors } from './connectors'
 

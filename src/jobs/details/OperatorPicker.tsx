@@ -7,8 +7,8 @@ import { CustomInput } from '../../ui/CustomInput'
 import { ChoiceList } from '../../ui/frames/ChoiceList'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import type { FieldElement } from '../../ui/TextField'
-import type { Operator } from './jobRights'
 import styles from './OperatorPicker.module.css'
+import type { Operator } from './operators'
 
 /** Somebody whose name is typed. */
 const other: Operator = { userName: '', email: '' }

@@ -13,7 +13,7 @@ import { persistCurrentLabel } from '../../testRun/labelAdvance'
 import { navigationRef, useNavigation } from '../../ui/navigation'
 import { StackView } from '../../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
-import { returnToJob } from '../leadOn'
+import { returnToJob } from '../returnToJob'
 import ProfileDetailsScreen from './ProfileDetailsScreen'
 
 setUpPhone()

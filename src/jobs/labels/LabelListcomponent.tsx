@@ -11,8 +11,8 @@ import { Notice } from '../../ui/Notice'
 import { Remark } from '../../ui/Remark'
 import { Sheet } from '../../ui/Sheet'
 import { type JobLabel, loadJobLabels } from './jobLabels'
-import { LabelList } from './LabelList'
 import styles from './LabelListcomponent.module.css'
+import { LabelPicker } from './LabelPicker'
 import { explainNoPrinter, printRun, printSelectedLabels, stopPrinting } from './printLabels'
 
 interface LabelListProps {
@@ -86,7 +86,7 @@ export function LabelListcomponent({
     >
       <div className={styles.content}>
         {labels ? (
-          <LabelList labels={labels} searchText={strings.LabelModal.SEARCHLABEL} {...use} />
+          <LabelPicker labels={labels} searchText={strings.LabelModal.SEARCHLABEL} {...use} />
         ) : (
           <Notice isBusy text={strings.TestResults.LOADING} />
         )}

@@ -11,7 +11,7 @@ import type { JobPath, ListedJob } from '../../repositories/jobFiles'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { RowList } from '../../ui/frames/rowList'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { isShipped, type JobsProject, mayAddJobs, mayRename, readProject } from './listRights'
+import { isShipped, type JobsProject, mayAddJobs, mayRename, readProject } from '../jobRights'
 
 /** What is asked before an action is carried out. */
 export interface JobQuestion {

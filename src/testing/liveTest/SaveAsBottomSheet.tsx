@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { isLabelInRange, type JobLabel, loadJobLabels } from '../../jobs/labels/jobLabels'
-import { LabelList } from '../../jobs/labels/LabelList'
 import { LabelListcomponent } from '../../jobs/labels/LabelListcomponent'
+import { LabelPicker } from '../../jobs/labels/LabelPicker'
 import { isValidLabelName } from '../../repositories/labelNames'
 import { ActionButton } from '../../ui/ActionButton'
 import { CustomInput } from '../../ui/CustomInput'
@@ -101,7 +101,7 @@ export function SaveAsBottomSheet({
       <div className={styles.tabs}>
         <TabStrip tabs={tabs} selected={tab} onSelect={setTab} />
         {tab === 'select' && (
-          <LabelList
+          <LabelPicker
             labels={labels}
             searchText={texts.SEARCH_LABELS}
             selected={values.select}

@@ -16,8 +16,8 @@ import {
   setLearnLengthConstantInfo,
 } from '../../../drivers/copperPairs'
 import { rereadWiremap } from '../../../drivers/wiremapStatus'
-import { LearnLengthConstantRepo } from '../../../jobs/lengthConstants'
 import { receiveCopperWiremap } from '../../../tester/wiremapWatch'
+import { LearnLengthConstantRepo } from './lengthConstantRepo'
 
 export type PairId = (typeof DEFAULT_PAIR_CONFIG)[number]['id']
 type ByPair<T> = Partial<Record<PairId, T>>

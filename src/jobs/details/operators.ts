@@ -1,28 +1,9 @@
-// Who may change a job, and who can be its operator.
-import { hasCreated, isCloudMember, isCloudUser, isManager } from '../../core/cloudUser'
+// Who can be the operator of a job.
+import { isCloudMember } from '../../core/cloudUser'
 import { Role } from '../../core/constants'
 import { CurrentUser } from '../../core/current'
 import type { CloudUserEntry, OperatorDetailsModel, ProjectProfileModel } from '../../core/records'
-import { getListedRole } from '../../core/roles'
 import type { StoredProjectSettings } from '../../storage/storageManager'
-
-type JobOwnership = Pick<ProjectProfileModel, 'IsLocal' | 'IsLock' | 'createdBy'>
-type ProjectRights = Pick<StoredProjectSettings, 'IsLock' | 'Users'>
-
-export type Obstacle = 'locked' | 'loggedOut' | 'noRight'
-
-/**
- * Why the user may not change a job; nothing when they may. Who does not know the project yet may only
- * change what nobody else has a say in.
- */
-export function findObstacle(job: JobOwnership, project?: ProjectRights): Obstacle | undefined {
-  if (job.IsLocal || isManager()) return undefined
-  if (job.IsLock || project?.IsLock) return 'locked'
-  if (!isCloudUser()) return 'loggedOut'
-  const role = getListedRole(project?.Users)
-  const mayChange = role === Role.OPERATOR || (role && hasCreated(job))
-  return mayChange ? undefined : 'noRight'
-}
 
 /** A typed name has no e-mail. */
 export type Operator = Readonly<OperatorDetailsModel>

@@ -1,10 +1,11 @@
-// Projects get their names here: what they may be called, new ones, copies, and renaming.
+// What is done with projects: new ones, copies, other names, and the way to the recycle bin.
 import { LogCategory } from '../core/constants'
 import { CurrentProfile } from '../core/currentProfile'
 import { logError, logInfo, toJson } from '../core/log'
 import type { CopyWatch } from '../repositories/copying'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
+import { recycleProjects } from '../repositories/recycling'
 import type { Rename } from '../repositories/renaming'
 import { findFaultOfName, type NameFault } from '../storage/fileNames'
 import { followRename } from './currentJob'
@@ -69,4 +70,12 @@ export async function renameProject(newName: string, oldName: string): Promise<v
     const text = `After project name rename get job.${CurrentProfile.ProfileName}`
     logInfo(text, LogCategory.DATABASE)
   }
+}
+
+/** Moves a project to the recycle bin, unless it is the last one. The one in use stays, too. */
+export async function throwAway(name: string): Promise<void> {
+  const all = await ProjectRepo.getAllProjectNames()
+  if (all.every(other => other === name)) throw new Error('The last project stays')
+  await recycleProjects([name])
+  logInfo(`${name} Project is Moved To RecycleBin`, LogCategory.DATABASE)
 }

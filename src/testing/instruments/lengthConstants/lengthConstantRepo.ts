@@ -1,7 +1,7 @@
-import { CurrentProfile } from '../core/currentProfile'
-import type { LengthConstants } from '../core/records'
-import { DEFAULT_CAPACITANCE_PER_METER, DEFAULT_PAIR_CONFIG } from '../drivers/copperPairs'
-import { saveCurrentJob } from '../projects/currentJob'
+import { CurrentProfile } from '../../../core/currentProfile'
+import type { LengthConstants } from '../../../core/records'
+import { DEFAULT_CAPACITANCE_PER_METER, DEFAULT_PAIR_CONFIG } from '../../../drivers/copperPairs'
+import { saveCurrentJob } from '../../../projects/currentJob'
 
 export const resetDefaultConstants = (
   pairs: number = DEFAULT_PAIR_CONFIG.length,

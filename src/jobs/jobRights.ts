@@ -1,10 +1,14 @@
-// Who may do what with the jobs of a project.
-import { hasCreated, isManager } from '../../core/cloudUser'
-import { Role } from '../../core/constants'
-import { Name } from '../../core/names'
-import { getListedRole } from '../../core/roles'
-import type { JobPath, ListedJob } from '../../repositories/jobFiles'
-import { readProjectSettings } from '../../repositories/projectSettings'
+// Who may add, copy, delete and rename jobs, and who may change them.
+import { hasCreated, isCloudUser, isManager } from '../core/cloudUser'
+import { Role } from '../core/constants'
+import { Name } from '../core/names'
+import type { ProjectProfileModel } from '../core/records'
+import { getListedRole } from '../core/roles'
+import type { JobPath, ListedJob } from '../repositories/jobFiles'
+import { readProjectSettings } from '../repositories/projectSettings'
+import type { StoredProjectSettings } from '../storage/storageManager'
+
+// In the list of jobs
 
 /** What the rights to the jobs of a project depend on. */
 export interface JobsProject {
@@ -52,4 +56,24 @@ export function mayRename({ record }: ListedJob, { isLocked, role }: JobsProject
   if (!record || role === Role.OPERATOR) return false
   const isOwn = record.IsLocal || hasCreated(record)
   return isOwn || (!record.IsLock && !isLocked && role !== Role.VIEWER)
+}
+
+// In a job's details
+
+type JobOwnership = Pick<ProjectProfileModel, 'IsLocal' | 'IsLock' | 'createdBy'>
+type ProjectRights = Pick<StoredProjectSettings, 'IsLock' | 'Users'>
+
+export type Obstacle = 'locked' | 'loggedOut' | 'noRight'
+
+/**
+ * Why the user may not change a job; nothing when they may. Who does not know the project yet may only
+ * change what nobody else has a say in.
+ */
+export function findObstacle(job: JobOwnership, project?: ProjectRights): Obstacle | undefined {
+  if (job.IsLocal || isManager()) return undefined
+  if (job.IsLock || project?.IsLock) return 'locked'
+  if (!isCloudUser()) return 'loggedOut'
+  const role = getListedRole(project?.Users)
+  const mayChange = role === Role.OPERATOR || (role && hasCreated(job))
+  return mayChange ? undefined : 'noRight'
 }

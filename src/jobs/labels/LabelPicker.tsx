@@ -8,10 +8,10 @@ import { Picture } from '../../ui/Picture'
 import { SearchField } from '../../ui/SearchField'
 import { VirtualList } from '../../ui/VirtualList'
 import type { JobLabel } from './jobLabels'
-import styles from './LabelList.module.css'
+import styles from './LabelPicker.module.css'
 import { verdictIcons } from './verdictIcons'
 
-interface LabelListProps {
+interface LabelPickerProps {
   labels: readonly JobLabel[]
   searchText: string
   /** The chosen label, or all that are ticked, in the order in which they were. */
@@ -22,7 +22,13 @@ interface LabelListProps {
 }
 
 /** Labels with how each was tested last, and a search. */
-export function LabelList({ labels, searchText, selected, onSelect, onSelectAll }: LabelListProps) {
+export function LabelPicker({
+  labels,
+  searchText,
+  selected,
+  onSelect,
+  onSelectAll,
+}: LabelPickerProps) {
   const [search, setSearch] = useState('')
   const sought = search.toUpperCase()
   const found = labels.filter(({ LabelName }) => LabelName.toUpperCase().includes(sought))

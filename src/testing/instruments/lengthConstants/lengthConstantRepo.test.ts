@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
-import { useMemoryPlatform } from '../platform/standIns/memory'
-import { ProfileRepo } from '../repositories/profileRepo'
-import { LearnLengthConstantRepo, resetDefaultConstants } from './lengthConstants'
+import { CurrentProfile, setCurrentProfile } from '../../../core/currentProfile'
+import { useMemoryPlatform } from '../../../platform/standIns/memory'
+import { ProfileRepo } from '../../../repositories/profileRepo'
+import { LearnLengthConstantRepo, resetDefaultConstants } from './lengthConstantRepo'
 
 const original = CurrentProfile
 beforeEach(() => {
