@@ -36,6 +36,3 @@ export const LightScource_WL: Readonly<Record<number, string | undefined>> = {
 export const Auto = 'Auto'
 
 export const Duty_Cycle_LS = { DutyCycle: 50, simplex_DutyCycle: 1 } as const
-
-/** Highest usable count of a power-meter reading. */
-export const Max_ADC_Count = 16260

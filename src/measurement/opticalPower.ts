@@ -100,6 +100,9 @@ function measure(
   return { raw, voltage, current, power, level: bleFormula.lossMeasurement(power) }
 }
 
+/** Highest usable count of a power-meter reading. */
+export const Max_ADC_Count = 16260
+
 /** By so many counts the dark voltage trembles: a source that is switched off must not pass for a weak one. */
 const DARK_NOISE = 20
 

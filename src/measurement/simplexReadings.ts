@@ -12,7 +12,6 @@ import type {
 } from '../core/records'
 import { roundExact } from '../core/rounding'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
-import { Max_ADC_Count } from '../drivers/wavelengths'
 import type { SimplexReading } from '../packets/instruments'
 import { type EndPowers, referenceFields } from './endPowers'
 import { lossFields, referenceLevels, toLoss } from './fiberResults'
@@ -28,6 +27,7 @@ import {
   type BySide,
   bothSides,
   getDarkVoltage,
+  Max_ADC_Count,
   nearCountFields,
   powerFields,
   type RawReading,

@@ -4,11 +4,16 @@ import { logInfo, toJson } from '../../core/log'
 import { pause } from '../../core/pause'
 import type { CalibrationModel } from '../../core/records'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
-import { Max_ADC_Count, WaveLengthMap } from '../../drivers/wavelengths'
+import { WaveLengthMap } from '../../drivers/wavelengths'
 import { readDecimal } from '../../i18n/decimals'
 import { strings } from '../../i18n/strings'
 import { bleFormula } from '../../measurement/formulas'
-import { getDarkVoltage, measureLight, type RawReading } from '../../measurement/opticalPower'
+import {
+  getDarkVoltage,
+  Max_ADC_Count,
+  measureLight,
+  type RawReading,
+} from '../../measurement/opticalPower'
 import { disownReferences } from '../../measurement/setReference'
 import type { CalibrationRecord } from '../../packets/calibration'
 import { cleaned } from '../../tester/connectFiber'

@@ -4,8 +4,8 @@ import { logInfo } from '../../../core/log'
 import { readNumber } from '../../../core/numbers'
 import { roundHalfUp } from '../../../core/rounding'
 import { DeviceManagerProxy } from '../../../drivers/deviceManager'
-import { Max_ADC_Count } from '../../../drivers/wavelengths'
 import { bleFormula } from '../../../measurement/formulas'
+import { Max_ADC_Count } from '../../../measurement/opticalPower'
 import type { Step } from '../instrumentRun'
 
 /**
