@@ -1,17 +1,12 @@
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { describeUserForLog, fieldsToExcludeForCurrentUserInfo } from './cloudUser'
-import { CurrentProfile, setCurrentProfile } from './currentProfile'
 import {
-  getConnectionState,
   getDeviceLabel,
   getResolvedFiberDeviceType,
   isCopperConfig,
   resolveProfileType,
 } from './kinds'
 import { DeviceInfoModel } from './records'
-
-const original = CurrentProfile
-beforeEach(() => setCurrentProfile(original))
 
 const tester = (fields: Partial<DeviceInfoModel>) => Object.assign(new DeviceInfoModel(), fields)
 const copper = tester({ IsConnected: true, DeviceType: 'CUD', CopperDeviceType: 5 })
@@ -40,24 +35,6 @@ test('job types have a family and a label', () => {
   const types = ['ATF', 'LCU', 'CUPOE', 'constructor', undefined]
   expect(types.map(resolveProfileType)).toEqual(['MMF', 'LPCU', 'CUPOE', null, null])
   expect(types.map(getDeviceLabel)).toEqual(['AT', 'Tavik-I', 'Tavik-III', '', ''])
-})
-
-test.each([
-  ['SM', 2, 1, { fiberDeviceType: 1, F1: false, F2: false, connectionState: 'LL' }],
-  ['SM', 3, 1, { fiberDeviceType: 1, F1: true, F2: false, connectionState: 'LL' }],
-  ['MM', 3, 2, { fiberDeviceType: 0, F1: true, F2: true, connectionState: 'DEUD' }],
-  ['MM', 2, 2, { fiberDeviceType: 0, F1: false, F2: true, connectionState: 'DEUD' }],
-  ['MM', 3, 0, { fiberDeviceType: 0, F1: false, F2: false, connectionState: 0 }],
-])('%s with status %i over connection %i', (kind, status, connection, { F1, F2, ...expected }) => {
-  expect(getConnectionState(kind, status, connection)).toEqual({
-    ...expected,
-    fiberCableConfig: { F1, F2 },
-  })
-  setCurrentProfile({ ...original, Configuration: 'SIMPLEX' })
-  expect(getConnectionState(kind, status, connection).fiberCableConfig).toEqual({
-    F1: true,
-    F2: true,
-  })
 })
 
 test('the log learns who the user is, but no credential', () => {

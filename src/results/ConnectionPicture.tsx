@@ -4,8 +4,9 @@ import {
   FiberDeviceType,
   WiremapStatus,
 } from '../core/constants'
-import { type ConnectionState, getConnectionState, isMultimodeJob } from '../core/kinds'
+import { isMultimodeJob } from '../core/kinds'
 import type { ProjectProfileModel } from '../core/records'
+import { type ConnectionState, getConnectionState } from '../ui/setup/connectionState'
 import DeviceLayout from '../ui/setup/DeviceLayout'
 import { FiberColors } from '../ui/theme'
 import styles from './ConnectionPicture.module.css'

@@ -1,4 +1,4 @@
-import { getConnectionState, isDeviceTypeMM } from '../../core/kinds'
+import { isDeviceTypeMM } from '../../core/kinds'
 import { useAppSelector } from '../../core/store'
 import { strings } from '../../i18n/strings'
 import { ConnectionPicture } from '../../results/ConnectionPicture'
@@ -6,6 +6,7 @@ import { ActionButton } from '../../ui/ActionButton'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { Modal } from '../../ui/Modal'
 import { Picture } from '../../ui/Picture'
+import { getConnectionState } from '../../ui/setup/connectionState'
 import { isConnectivityBroken, isReadyForSecondDirection } from '../cabling'
 import styles from './SwapCablePrompt.module.css'
 
