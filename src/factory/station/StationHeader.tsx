@@ -8,9 +8,9 @@ import { strings } from '../../i18n/strings'
 import { ActionButton } from '../../ui/ActionButton'
 import { FitText } from '../../ui/FitText'
 import { Picture } from '../../ui/Picture'
-import { ImageHelpers } from '../../ui/setup/setupPictures'
 import { copperPairs } from './copperRanges'
 import styles from './StationHeader.module.css'
+import { ImageHelpers } from './setupPictures'
 import type { Station } from './station'
 
 interface StationProps {

@@ -16,7 +16,6 @@ import {
 import type { ProjectProfileModel, TestResultModel } from '../../../core/records'
 import { ToastService, ToastTime } from '../../../core/toastService'
 import { strings } from '../../../i18n/strings'
-import { simplexPowerMeterPreProd } from '../../../measurement/benchReadings'
 import {
   calculateDEUDTestResult,
   calculateLoopBackTestResult,
@@ -34,6 +33,7 @@ import {
   TestRunEvent,
 } from '../../../testRun/testRun'
 import { clearPendingAutoTestCompletion } from '../../../testRun/whoseAnswer'
+import { simplexPowerMeterPreProd } from '../benchReadings'
 import {
   setAutoTest_DE_LongCableData,
   setAutoTestShortCableData,

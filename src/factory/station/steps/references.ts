@@ -16,11 +16,6 @@ import {
 } from '../../../core/preProduction'
 import type { EndMeasurement } from '../../../core/records'
 import { strings } from '../../../i18n/strings'
-import {
-  readLinkReference,
-  readLoopReference,
-  simplexSetReferencePreProd,
-} from '../../../measurement/benchReadings'
 import type { Side } from '../../../measurement/formulas'
 import type { DualEndedData, LoopbackData } from '../../../packets/testData'
 import {
@@ -30,6 +25,7 @@ import {
 } from '../../../testRun/testRun'
 import { awaitAnswer, giveUpReference, noteSilence } from '../../../testRun/whoseAnswer'
 import type { DeviceUnderTest } from '../../deviceUnderTest'
+import { readLinkReference, readLoopReference, simplexSetReferencePreProd } from '../benchReadings'
 import { isReferenceWithin, rangeOf } from '../fiberRanges'
 import { type Bench, NoVerdict, type Step, type Verdict } from '../station'
 import { brokenCable, isLit, link, loop, otherSetup, readCable, type Setup } from './cabling'

@@ -1,5 +1,5 @@
 import { logInfo } from '../../core/log'
-import { IMAGE_CONSTANT, type ImageSource } from '../images'
+import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
 
 type Pictures = Partial<Record<string, readonly (keyof typeof IMAGE_CONSTANT)[]>>
 

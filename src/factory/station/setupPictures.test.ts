@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { IMAGE_CONSTANT } from '../images'
+import { IMAGE_CONSTANT } from '../../ui/images'
 import { ImageHelpers, SwapImageHelpers } from './setupPictures'
 
 const unknown = 'UnknownDeviceAndConnectionType'

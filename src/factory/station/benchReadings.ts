@@ -1,12 +1,12 @@
 // What a device measures at the maker's bench: with its own constants, and without any correction for
 // temperature, for the maker's ranges were set on such levels.
-import { FiberDeviceType } from '../core/constants'
+import { FiberDeviceType } from '../../core/constants'
 import {
   getPreProductionDeviceInfo,
   PreProdDeviceInfo,
   PreProductionAutoTestInfo,
   setPreProductionAutoTestInfo,
-} from '../core/preProduction'
+} from '../../core/preProduction'
 import type {
   AutoTestNearMeasurement,
   DeviceInfoModel,
@@ -14,14 +14,12 @@ import type {
   SetRefFarMeasurement,
   SetRefNearMeasurement,
   SetRefrenceModel,
-} from '../core/records'
-import { roundExact } from '../core/rounding'
-import { DeviceManagerProxy } from '../drivers/deviceManager'
-import type { SimplexReading } from '../packets/instruments'
-import type { DualEndedData, LoopbackData } from '../packets/testData'
-import { readBothEnds, readLoopEnd } from './endPowers'
-import { lossFields, referenceLevels, toLoss } from './fiberResults'
-import { getJobLimits } from './jobLimits'
+} from '../../core/records'
+import { roundExact } from '../../core/rounding'
+import { DeviceManagerProxy } from '../../drivers/deviceManager'
+import { readBothEnds, readLoopEnd } from '../../measurement/endPowers'
+import { lossFields, referenceLevels, toLoss } from '../../measurement/fiberResults'
+import { getJobLimits } from '../../measurement/jobLimits'
 import {
   type BySide,
   bothSides,
@@ -30,8 +28,10 @@ import {
   powerFields,
   type RawReading,
   readPowers,
-} from './opticalPower'
-import { isSimplexReading, readSimplexCounts } from './simplexReadings'
+} from '../../measurement/opticalPower'
+import { isSimplexReading, readSimplexCounts } from '../../measurement/simplexReadings'
+import type { SimplexReading } from '../../packets/instruments'
+import type { DualEndedData, LoopbackData } from '../../packets/testData'
 
 const readLevels = (device: DeviceInfoModel, counts: BySide<RawReading>): BySide<PowerReading> =>
   readPowers(

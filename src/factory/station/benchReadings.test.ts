@@ -1,24 +1,27 @@
 import { beforeEach, expect, test } from 'vitest'
-import { setCurrentSettingsInfo } from '../core/current'
-import { CurrentProfile } from '../core/currentProfile'
+import { setCurrentSettingsInfo } from '../../core/current'
+import { CurrentProfile } from '../../core/currentProfile'
 import {
   PreProductionAutoTestInfo,
   setPreProdDeviceInfo,
   setPreProductionAutoTestInfo,
-} from '../core/preProduction'
-import { DeviceInfoModel, SetRefrenceModel } from '../core/records'
-import { DeviceManagerProxy } from '../drivers/deviceManager'
-import { simplexReadingFrame } from '../packets/instruments'
-import type { ScriptedCentral } from '../platform/standIns/bleScripted'
-import { useMemoryPlatform } from '../platform/standIns/memory'
+} from '../../core/preProduction'
+import { DeviceInfoModel, SetRefrenceModel } from '../../core/records'
+import { DeviceManagerProxy } from '../../drivers/deviceManager'
+import {
+  calculateDEUDTestResult,
+  calculateLoopBackTestResult,
+} from '../../measurement/fiberResults'
+import { loopReading, multimodeTester } from '../../measurement/multimodeFixture'
+import { simplexReadingFrame } from '../../packets/instruments'
+import type { ScriptedCentral } from '../../platform/standIns/bleScripted'
+import { useMemoryPlatform } from '../../platform/standIns/memory'
 import {
   readLinkReference,
   readLoopReference,
   simplexPowerMeterPreProd,
   simplexSetReferencePreProd,
 } from './benchReadings'
-import { calculateDEUDTestResult, calculateLoopBackTestResult } from './fiberResults'
-import { loopReading, multimodeTester } from './multimodeFixture'
 
 const device = Object.assign(new DeviceInfoModel(), multimodeTester, {
   FiberDeviceType: undefined,
