@@ -381,9 +381,6 @@ export const DeviceName = { MAXLENGTH: 15 } as const
 /** Nothing reads this. */
 export const Encoding = { ENCODINGTYPE: 'utf8' } as const
 
-/** Age beyond which log rows are removed at start. */
-export const CLEARBEFORE = { Days: 3 } as const
-
 /** From a fiber tester's raw delay to nanoseconds. */
 export const DELAY_MULTIPLIER = 0.9915
 

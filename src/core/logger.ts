@@ -1,7 +1,14 @@
 import { platform } from '../platform/platform'
-import { CLEARBEFORE, type LogCategory, LogType } from './constants'
+import { type LogCategory, LogType } from './constants'
 import { withoutSecrets } from './secrets'
 import { SQLiteHelper } from './sqliteHelper'
+
+/**
+ * Each start removes the rows that are older. A report of an issue has as many days, and tells the
+ * number in its text `MAIL_APP_LOG_ATTACHED`.
+ */
+const CLEARBEFORE = { Days: 3 } as const
+export const LOG_KEPT_MS = CLEARBEFORE.Days * 24 * 60 * 60 * 1000
 
 export interface LogRow {
   /** The phone's date and time at the write, as text. */
@@ -133,6 +140,6 @@ export class LoggerManager {
 
   /** Removes the rows that are older than the retention time. */
   clearDefinedData(): Promise<true> {
-    return LogRepo.clearDefinedData(Date.now() - CLEARBEFORE.Days * 24 * 60 * 60 * 1000)
+    return LogRepo.clearDefinedData(Date.now() - LOG_KEPT_MS)
   }
 }

@@ -1,7 +1,4 @@
-import type { LogRow } from '../../core/logger'
-
-/** What an issue report tells of the past. */
-export const RECENT_MS = 3 * 24 * 60 * 60 * 1000
+import { LOG_KEPT_MS, type LogRow } from '../../core/logger'
 
 /** Milliseconds since the epoch of a local time; nothing for what no calendar or clock has. */
 export function buildLogTimestamp(
@@ -48,11 +45,11 @@ function findTimes({ Id, LogText }: Partial<LogRow>): (number | undefined)[] {
   return times
 }
 
-/** The rows of the last three days. */
+/** The rows for a report of an issue: those that the next start would keep. */
 export const getRecentLogs = <Row extends Partial<LogRow>>(
   rows: readonly Row[],
   now = Date.now(),
 ): Row[] =>
   rows.filter(row =>
-    findTimes(row).some(time => time !== undefined && time >= now - RECENT_MS && time <= now),
+    findTimes(row).some(time => time !== undefined && time >= now - LOG_KEPT_MS && time <= now),
   )
