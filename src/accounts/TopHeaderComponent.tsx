@@ -57,7 +57,7 @@ function AccountMenu() {
   const [isLeaving, setLeaving] = useState(false)
   const texts = strings.TopHeaderComponent
   return (
-    <TourZone zone={8} text={strings.TourGuideText.LOGINTOPHEADER}>
+    <TourZone step="LOGINTOPHEADER">
       <Menu>
         <MenuTrigger aria-label={Email || texts.LOGIN} testID="AccountMenu">
           <Picture source={IMAGE_CONSTANT.UserIcon} size={26} />

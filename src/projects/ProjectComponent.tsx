@@ -72,7 +72,7 @@ function JobCard() {
   const texts = strings.Home_screen
   return (
     <section className={styles.inner}>
-      <TourZone zone={4} text={strings.TourGuideText.JOBZONE}>
+      <TourZone step="JOBZONE">
         <CardHead
           title={texts.PROFILE}
           name={ProfileName}
@@ -83,7 +83,7 @@ function JobCard() {
         />
       </TourZone>
       {isExpanded && (
-        <TourZone zone={6} text={strings.TourGuideText.JONINFO}>
+        <TourZone step="JONINFO">
           <ProfileStatisticsCard
             isUserLoggedIn={isCloud}
             loader={isCounting}
@@ -101,7 +101,7 @@ function JobCard() {
       )}
       {Statistics && <Statistics ok={() => setStatistics(undefined)} />}
       {hasRoute('TestResult') && (
-        <TourZone zone={7} text={strings.TourGuideText.TESTDATA}>
+        <TourZone step="TESTDATA">
           <button
             type="button"
             className={styles.results}
@@ -132,7 +132,7 @@ export function ProjectComponent() {
   const texts = strings.Home_screen
   return (
     <Section>
-      <TourZone zone={3} text={strings.TourGuideText.PROJECTZONE}>
+      <TourZone step="PROJECTZONE">
         <CardHead
           title={texts.PROJECT}
           name={job.Project?.Name}
@@ -143,7 +143,7 @@ export function ProjectComponent() {
         />
       </TourZone>
       {isExpanded && (
-        <TourZone zone={5} text={strings.TourGuideText.PROJECTINFO}>
+        <TourZone step="PROJECTINFO">
           <button
             type="button"
             className={styles.figures}

@@ -58,7 +58,7 @@ export function NewBottomTabs() {
   return (
     <nav className={styles.bar}>
       <Tab icon={IMAGE_CONSTANT.HomeTabIcon} label={HOME} testID="ProjectHomeBtn" />
-      <TourZone zone={2} text={strings.TourGuideText.TESTBOTTOMTAB} className={styles.zone}>
+      <TourZone step="TESTBOTTOMTAB" className={styles.zone}>
         <Tab
           icon={IMAGE_CONSTANT.AutoTestTabIcon}
           label={AUTOTEST}

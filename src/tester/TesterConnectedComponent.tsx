@@ -54,7 +54,7 @@ export function TesterConnectedComponent() {
   useAutoConnect(isConnected)
   const { ISCONNECTING, NODEVICECONECTED } = strings.TesterConnectedcomponent
   return (
-    <TourZone zone={1} text={strings.TourGuideText.TESTERCONNECT}>
+    <TourZone step="TESTERCONNECT">
       <button
         type="button"
         className={styles.card}

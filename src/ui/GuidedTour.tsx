@@ -9,10 +9,23 @@ import {
   useState,
 } from 'react'
 import { strings } from '../i18n/strings'
+import type { Strings } from '../i18n/tables'
 import { ActionButton } from './ActionButton'
 import { classNames } from './classNames'
 import styles from './GuidedTour.module.css'
 import { Modal } from './Modal'
+
+/** What the tour of the home screen explains, in its order. */
+const steps = [
+  'TESTERCONNECT',
+  'TESTBOTTOMTAB',
+  'PROJECTZONE',
+  'JOBZONE',
+  'PROJECTINFO',
+  'JONINFO',
+  'TESTDATA',
+  'LOGINTOPHEADER',
+] as const satisfies readonly (keyof Strings['TourGuideText'])[]
 
 interface Zone {
   text: string
@@ -31,7 +44,7 @@ const TourContext = createContext<Tour>({
   register: () => () => {},
 })
 
-/** Leads through the numbered zones of a screen, one after the other. */
+/** Leads through those zones that the screen has, one after the other. */
 export function GuidedTourProvider({ children }: { children: ReactNode }) {
   const zones = useRef(new Map<number, Zone>())
   const [step, setStep] = useState<number | null>(null)
@@ -123,19 +136,19 @@ function TourStep({ zone, place, isLast, onNext, onEnd }: TourStepProps) {
 }
 
 interface TourZoneProps {
-  zone: number
-  text: string
+  step: (typeof steps)[number]
   children: ReactNode
   className?: string
 }
 
 /** A part of the screen that the tour explains. */
-export function TourZone({ zone, text, children, className }: TourZoneProps) {
+export function TourZone({ step, children, className }: TourZoneProps) {
   const tour = useGuidedTour()
+  const text = strings.TourGuideText[step]
   const register = useCallback(
     (element: HTMLDivElement | null) =>
-      element ? tour.register(zone, { text, element }) : undefined,
-    [tour, zone, text],
+      element ? tour.register(steps.indexOf(step), { text, element }) : undefined,
+    [tour, step, text],
   )
   return (
     <div ref={register} className={className}>

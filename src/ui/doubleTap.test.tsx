@@ -89,9 +89,9 @@ function Tour() {
       <button type="button" onClick={tour.start}>
         Start
       </button>
-      {['One', 'Two', 'Three'].map((text, zone) => (
-        <TourZone key={text} zone={zone} text={text}>
-          {text}
+      {(['TESTERCONNECT', 'PROJECTZONE', 'LOGINTOPHEADER'] as const).map(step => (
+        <TourZone key={step} step={step}>
+          {step}
         </TourZone>
       ))}
     </>
@@ -106,5 +106,5 @@ test('the guided tour goes on as quickly as it is tapped', () => {
   )
   fireEvent.click(screen.getByText('Start'))
   for (const time of [1000, 1300]) tap({ time }, screen.getByTestId('TourNext'))
-  expect(screen.getByRole('status').textContent).toBe('Three')
+  expect(screen.getByRole('status').textContent).toBe('Click here to login.')
 })
