@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
-import { formatEpochDateTime, formatTestTime, normalizeEpochSeconds } from './times'
+import {
+  formatEpochDateTime,
+  formatTestTime,
+  formatTimeStamp,
+  normalizeEpochSeconds,
+} from './times'
 
 const local = new Date(2024, 2, 7, 9, 5, 1).getTime() / 1000
 
@@ -33,4 +38,9 @@ test('a time is written as the clock of the phone shows it', () => {
 test.each([0, '0', ' ', '-', undefined, 'soon', 1e300])('%j is no time to write', value => {
   expect(formatEpochDateTime(value, '-')).toBe('-')
   expect(formatTestTime(value)).toBe('')
+})
+
+test('only a date has a date text', () => {
+  expect([formatTimeStamp(null), formatTimeStamp('soon')]).toEqual([null, null])
+  expect(formatTimeStamp('2025-06-01T12:00:00Z')).toContain('2025')
 })

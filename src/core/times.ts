@@ -1,4 +1,4 @@
-// Times as files and testers hold them, and as reports write them.
+// Times as files and testers hold them, and as screens and reports write them.
 
 const LATEST_SECONDS = 100_000_000_000
 
@@ -37,6 +37,13 @@ export const formatTestTime = (value: unknown, fallback = ''): string =>
 /** The time of a calibration: "07/03/2025 14:05:09". */
 export const formatEpochDateTime = (value: unknown, fallback = ''): string =>
   format(value, ' ', fallback)
+
+/** Date and time on screens, as the phone writes them; null for what is no date. */
+export function formatTimeStamp(timestamp: number | string | null | undefined): string | null {
+  if (!timestamp) return null
+  const date = new Date(timestamp)
+  return Number.isNaN(date.getTime()) ? null : date.toLocaleString()
+}
 
 /** The time of now as part of a file name: "07_Mar_2025_14-05-09". */
 export const getFormattedDate = (): string =>

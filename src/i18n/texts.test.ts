@@ -3,7 +3,6 @@ import type { ProjectProfileModel } from '../core/records'
 import {
   capitalize,
   formatString,
-  formatTimeStamp,
   getTestOptionLabel,
   getTestOptionText,
   translateString,
@@ -20,11 +19,6 @@ test.each([
 test('replacements follow one another', () => {
   expect(translateString('a-b-a', { a: 'b', b: '$&' })).toBe('$&-$&-$&')
   expect([capitalize('PASS'), capitalize()]).toEqual(['Pass', ''])
-})
-
-test('only a date has a date text', () => {
-  expect([formatTimeStamp(null), formatTimeStamp('soon')]).toEqual([null, null])
-  expect(formatTimeStamp('2025-06-01T12:00:00Z')).toContain('2025')
 })
 
 test('copper jobs have a pinout, fiber jobs a test option', () => {

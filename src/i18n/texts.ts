@@ -45,13 +45,6 @@ export const translateString = (text: string, replacements: Record<string, strin
     text,
   )
 
-/** Date and time as the phone writes them; null for what is no date. */
-export function formatTimeStamp(timestamp: number | string | null | undefined): string | null {
-  if (!timestamp) return null
-  const date = new Date(timestamp)
-  return Number.isNaN(date.getTime()) ? null : date.toLocaleString()
-}
-
 export function getTestOptionText(option: string): string {
   const texts: Record<string, string | undefined> = {
     [TestOptionType.SINGLEFIBER]: strings.TestOption.SINGLEF,

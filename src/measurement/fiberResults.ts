@@ -12,7 +12,7 @@ import type {
   ProjectProfileModel,
 } from '../core/records'
 import { roundExact } from '../core/rounding'
-import { formatTimeStamp } from '../i18n/texts'
+import { formatTimeStamp } from '../core/times'
 import type { LoopbackData } from '../packets/testData'
 import { appendContinuousAutoTestCsvRow, type ReportedEnd } from './continuousReport'
 import {

@@ -1,5 +1,6 @@
 import { Status, TestStatus } from '../core/constants'
-import { describeStatus, formatTimeStamp } from '../i18n/texts'
+import { formatTimeStamp } from '../core/times'
+import { describeStatus } from '../i18n/texts'
 import type { TestResultFileFormat } from '../repositories/resultNames'
 import { classNames } from '../ui/classNames'
 import styles from './ResultLine.module.css'

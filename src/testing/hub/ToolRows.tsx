@@ -1,5 +1,5 @@
+import { formatTimeStamp } from '../../core/times'
 import { strings } from '../../i18n/strings'
-import { formatTimeStamp } from '../../i18n/texts'
 import { IMAGE_CONSTANT } from '../../ui/images'
 import { hasRoute } from '../../ui/navigation'
 import { HubTool } from './HubTool'

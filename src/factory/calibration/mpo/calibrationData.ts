@@ -1,7 +1,7 @@
 // What the connected MPO tester holds for each channel of its job.
 import { readNumber } from '../../../core/numbers'
 import type { CalibrationModel, DeviceInfoModel, ProjectProfileModel } from '../../../core/records'
-import { formatTimeStamp } from '../../../i18n/texts'
+import { formatTimeStamp } from '../../../core/times'
 import { getConfiguredMPOCalibrationChannelCount } from '../../../tester/mpoCalibration'
 
 export type CalibrationTab = '1310' | '1550'

@@ -1,5 +1,5 @@
 // The calibrated testers by which others are calibrated, as the cloud has them.
-import { formatTimeStamp } from '../../../i18n/texts'
+import { formatTimeStamp } from '../../../core/times'
 import { type Foreign, toRecord } from '../../../platform/documentStore'
 import { openMakersCloud } from '../../makersCloud'
 import { findField, getDeviceNumber } from './deviceNumber'
