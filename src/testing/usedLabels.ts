@@ -1,22 +1,36 @@
+// Whether a label has a result already. What counts as one depends on the test that is about to begin.
+import { Status } from '../core/constants'
 import { logError, toJson } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { pathOfJob } from '../repositories/jobFiles'
 import { findPair } from '../repositories/pairLabels'
 import { TestResultRepo } from '../repositories/testResultRepo'
 
-/** Whether the job has a result under the label, of whatever kind, or those of a pair. It never fails. */
-export async function isLabelUsed(label: string, job: ProjectProfileModel): Promise<boolean> {
+/** It never fails: a test must not wait for results that cannot be listed. */
+async function listResults(job: ProjectProfileModel) {
   const { ProjectName, ProfileName } = pathOfJob(job)
   try {
-    const results = await TestResultRepo.getTestResultDataByProjectAndProfile(
-      ProjectName,
-      ProfileName,
-    )
-    return results.some(
-      ({ LabelName }) => LabelName === label || findPair(LabelName, job)?.label === label,
-    )
+    return await TestResultRepo.getTestResultDataByProjectAndProfile(ProjectName, ProfileName)
   } catch (error) {
     logError(`The labels in use cannot be read | ${toJson(error)}`)
-    return false
+    return []
   }
+}
+
+/** For most tests: by a result of whatever kind, or those of a pair. */
+export async function isLabelUsed(label: string, job: ProjectProfileModel): Promise<boolean> {
+  const results = await listResults(job)
+  return results.some(
+    ({ LabelName }) => LabelName === label || findPair(LabelName, job)?.label === label,
+  )
+}
+
+const verdicts: readonly unknown[] = Object.values(Status)
+
+/** For a simplex test: by the newest result, and a mere inspection is none. */
+export async function isLabelTested(label: string, job: ProjectProfileModel): Promise<boolean> {
+  const [newest] = (await listResults(job))
+    .filter(({ LabelName, InspectionOnly }) => LabelName === label && !InspectionOnly)
+    .sort((left, right) => Number(right.TimeStamp) - Number(left.TimeStamp))
+  return verdicts.includes(newest?.TestStatus)
 }
