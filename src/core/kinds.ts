@@ -18,7 +18,8 @@ const includes = (values: readonly unknown[], value: unknown): boolean => values
 
 const copperJobs = [ProfileType.LCU, ProfileType.LPCU, ProfileType.CUPOE]
 const copperOptions = [TestOptionType.CU_T568A, TestOptionType.CU_T568B]
-const fiberJobs = [ProfileType.MMF, ProfileType.SMF, ProfileType.ATF, ProfileType.MPOF]
+const simpleFiberJobs = [ProfileType.MMF, ProfileType.SMF, ProfileType.ATF]
+const fiberJobs = [...simpleFiberJobs, ProfileType.MPOF]
 const fiberOptions = [
   TestOptionType.SINGLEFIBER,
   TestOptionType.DUPLEXFIBER_SAMEID,
@@ -38,6 +39,10 @@ export const isMpoJob = (job: JobKind = CurrentProfile): boolean =>
 
 export const isFiberJob = (job: JobKind = CurrentProfile): boolean =>
   includes(fiberJobs, job?.ProfileType) || includes(fiberOptions, job?.TestOption)
+
+/** Of testers for one fiber or a pair; not of MPO testers. */
+export const isSimpleFiberJob = (job: Pick<ProjectProfileModel, 'ProfileType'>): boolean =>
+  includes(simpleFiberJobs, job.ProfileType)
 
 export const isCopperDevice = (tester: TesterKind = CurrentDeviceInfo): boolean =>
   Boolean(tester?.IsConnected) &&

@@ -9,6 +9,7 @@ import {
   SelectedSetup,
 } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
+import { isSimpleFiberJob } from '../core/kinds'
 import type { LoggerManager } from '../core/logger'
 import type { NoxelDeviceDetail, ProjectProfileModel } from '../core/records'
 import { strings } from '../i18n/strings'
@@ -44,12 +45,6 @@ const connections: Partial<Record<DeviceConfigurationType, ConnectionType>> = {
 }
 
 type Job = Pick<ProjectProfileModel, 'ProfileType' | 'Configuration'>
-
-const simpleFiberJobs: readonly ProfileType[] = [ProfileType.MMF, ProfileType.SMF, ProfileType.ATF]
-
-/** Jobs for testers of one fiber or a pair; not for MPO testers. */
-export const isSimpleFiberJob = ({ ProfileType: type }: Pick<Job, 'ProfileType'>): boolean =>
-  simpleFiberJobs.includes(type)
 
 function connectedKind(): TesterKind | undefined {
   const { FiberDeviceType: fiber, CopperDeviceType: copper } = CurrentDeviceInfo

@@ -2,6 +2,7 @@
 
 import { LogCategory, Status } from '../core/constants'
 import { deepCopy } from '../core/json'
+import { isSimpleFiberJob } from '../core/kinds'
 import { logError, logInfo, toJson } from '../core/log'
 import { pause } from '../core/pause'
 import type {
@@ -13,7 +14,6 @@ import type {
   SetRefrenceModel,
 } from '../core/records'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
-import { isSimpleFiberJob } from '../measurement/compatibility'
 import {
   findPriorityStatus,
   getFinalStatus,

@@ -1,7 +1,7 @@
 // Nothing leads here: the app's buttons take the live test.
 import { useEffect } from 'react'
 import { Status } from '../../core/constants'
-import { isSimpleFiberJob } from '../../measurement/compatibility'
+import { isSimpleFiberJob } from '../../core/kinds'
 import { setupOfJob } from '../../measurement/setReference'
 import { recordTesterError } from '../../testRun/testRun'
 import { endTesterDisplay, showOnTester } from '../../testRun/verdict'

@@ -12,7 +12,7 @@ import { Wavelengths } from '../powerMeter/WavelengthChoice'
 import { singleModePair } from '../powerMeter/wavelengthSlots'
 import styles from './ChannelView.module.css'
 import type { ChannelInstruments } from './channelInstruments'
-import { limitAt } from './jobLimit'
+import { limitAt } from './channelLimit'
 
 /** A count with which no light arrives. */
 const DARK_COUNT = 100

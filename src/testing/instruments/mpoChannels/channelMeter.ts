@@ -17,7 +17,7 @@ import {
   stopMeasuring,
   stopReadings,
 } from '../powerMeter/meterReadings'
-import { isShort, limitAt } from './jobLimit'
+import { isShort, limitAt } from './channelLimit'
 
 const ON = 1
 
