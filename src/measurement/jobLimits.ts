@@ -19,7 +19,8 @@ import type { BySide } from './opticalPower'
 export const Limit_TRC = 'TRC'
 export const Limit_Simplex = 'Simplex'
 
-// Test reference cords
+// Test reference cords. They are judged by what the user types, which the app proposes from
+// `assets/Marvex/MASTER/TRC/`; the losses here are only stored with their results.
 
 const cordLimit = (Type: string, loss: number, family: ProfileType): LimitModel => ({
   Name: Limit_TRC,

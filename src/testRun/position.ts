@@ -1,3 +1,4 @@
+// Where on earth a test was made.
 import { LogCategory } from '../core/constants'
 import { logError, logInfo } from '../core/log'
 import type { LocationDetailInfo, ProjectProfileModel } from '../core/records'

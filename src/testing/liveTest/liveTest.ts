@@ -296,6 +296,7 @@ export class LiveTest {
     if (!this.outcome.isUnsaved() && !isSeries()) this.openHub()
   }
 
+  /** What is checked and asked before a test, in this order. */
   private async check(): Promise<RunEvent> {
     const tested = this.takeJob()
     this.next = tested
