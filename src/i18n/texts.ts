@@ -27,13 +27,13 @@ export function askToRepeat(label: string): string {
 
 /** A verdict in the user's language; "*" marks one that was close. */
 export function describeStatus(status: Status | ''): string {
-  const { PASS, FAIL } = strings.SummaryAutoTestScreen
+  const { PASS, PASS_BORDER, FAIL, FAIL_BORDER, INFO } = strings.TestResults
   const texts: Partial<Record<Status, string>> = {
     [Status.PASS]: PASS,
-    [Status.PASS_BORDER]: `${PASS}*`,
+    [Status.PASS_BORDER]: PASS_BORDER,
     [Status.FAIL]: FAIL,
-    [Status.FAIL_BORDER]: `${FAIL}*`,
-    [Status.INFO]: strings.TestResults.INFO,
+    [Status.FAIL_BORDER]: FAIL_BORDER,
+    [Status.INFO]: INFO,
   }
   return (status && texts[status]) ?? status
 }

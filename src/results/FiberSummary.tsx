@@ -1,25 +1,24 @@
 import type { TestResultModel } from '../core/records'
 import { nanoseconds } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
-import { formatString } from '../i18n/texts'
 import { Limit_Simplex } from '../measurement/jobLimits'
 import { SummaryRow, type SummaryRowProps } from '../ui/SummaryRow'
 import styles from '../ui/summary.module.css'
 import { SetupPicture } from './ConnectionPicture'
-import { linkLength, smallestMargin, wavelengthsOf } from './fiberValues'
+import { linkLength, marginLabels, smallestMargin } from './fiberValues'
 
 function rowsOf(result: TestResultModel): SummaryRowProps[] {
   const texts = strings.SummaryAutoTestScreen
-  const { short, long } = wavelengthsOf(result)
+  const margins = marginLabels(result)
   const length = linkLength(result)
   return [
     {
-      label: formatString(texts.MARGIN850, short),
+      label: margins.short,
       value: smallestMargin(result, 'short'),
       testID: 'mrgSWLSummaryTxt',
     },
     {
-      label: formatString(texts.MARGIN1300, long),
+      label: margins.long,
       value: smallestMargin(result, 'long'),
       testID: 'mrgLWLSummaryTxt',
     },

@@ -1,7 +1,7 @@
 // What the record of a fiber result says. Its wavelengths, and whether it lacks a reference, are asked
 // of MPO results, too.
 import { DeviceConfigurationType, Status, TestOptionType } from '../core/constants'
-import { getJobWavelengths } from '../core/kinds'
+import { getJobWavelengths, isMultimodeJob } from '../core/kinds'
 import {
   type AnyTestResult,
   isMPOResult,
@@ -12,19 +12,28 @@ import {
 import { readDecimal } from '../i18n/decimals'
 import { decibels, lengthOf, type MeasuredValue } from '../i18n/measuredValues'
 import { strings } from '../i18n/strings'
+import { formatString } from '../i18n/texts'
 import type { Side } from '../measurement/formulas'
 import { type Direction, directionSlots, judgeLength } from '../measurement/grading'
 import { Limit_Simplex } from '../measurement/jobLimits'
 import { isResultReferenced } from '../measurement/mpoReference'
 import { type BySide, bothSides } from '../measurement/opticalPower'
 
+type Measured = Pick<TestResultModel | MPOTestResult, 'DeviceInfoDetail' | 'ProjectProfileDetail'>
+
 /** Nanometres, by the tester that measured the result. */
-export function wavelengthsOf(
-  result: Pick<TestResultModel | MPOTestResult, 'DeviceInfoDetail' | 'ProjectProfileDetail'>,
-): BySide<number | undefined> {
+export function wavelengthsOf(result: Measured): BySide<number | undefined> {
   const { DeviceInfoDetail: tester, ProjectProfileDetail: job } = result
   const [short, long] = getJobWavelengths(job, tester)
   return { short, long }
+}
+
+/** Such as "Margin 850 nm". */
+export function marginLabels(result: Measured): BySide<string> {
+  const { MARGIN850, MARGIN1300, MARGI1310, MARGIN1550 } = strings.SummaryAutoTestScreen
+  if (!isMultimodeJob(result.ProjectProfileDetail)) return { short: MARGI1310, long: MARGIN1550 }
+  const { short, long } = wavelengthsOf(result)
+  return { short: formatString(MARGIN850, short), long: formatString(MARGIN1300, long) }
 }
 
 /** Whether the user went on without one. The record then has an empty one, in which a date is all. */

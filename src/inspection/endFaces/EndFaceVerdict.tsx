@@ -18,14 +18,16 @@ interface EndFaceVerdictProps {
 
 /** What became of an end face and its zones, with the colours of their borders in the picture. */
 export function EndFaceVerdict({ record, status, word, hasContactZone }: EndFaceVerdictProps) {
-  const { INSPECTION_ZONE: zone } = strings.SummaryAutoTestScreen
+  const texts = strings.SummaryAutoTestScreen
   const { zoneA, zoneB } = record.verdict ?? {}
   const judged = (verdict: string | undefined) => (verdict === 'PASS' ? 'PASS' : 'FAIL')
   const zones = [
-    { name: 'A', verdict: judged(zoneA), role: 'zoneA' },
-    { name: 'B', verdict: judged(zoneB), role: 'zoneB' },
+    { name: texts.INSPECTION_ZONE_A, verdict: judged(zoneA), role: 'zoneA' },
+    { name: texts.INSPECTION_ZONE_B, verdict: judged(zoneB), role: 'zoneB' },
     // What lies there has no limit.
-    ...(hasContactZone ? [{ name: 'D', verdict: 'INFO', role: 'contact' } as const] : []),
+    ...(hasContactZone
+      ? [{ name: texts.INSPECTION_ZONE_D, verdict: 'INFO', role: 'contact' } as const]
+      : []),
   ] as const
   return (
     <div className={styles.row}>
@@ -42,7 +44,7 @@ export function EndFaceVerdict({ record, status, word, hasContactZone }: EndFace
           {zones.map(({ name, verdict, role }) => (
             <li key={name} style={T.bodyBold}>
               <StatusBadge status={verdict} />
-              {`${zone} ${name}`}
+              {name}
               <DashSwatch color={borderColor(record, role)} />
             </li>
           ))}

@@ -1,10 +1,9 @@
 import type { ReactElement } from 'react'
 import type { MPOTestResult } from '../../core/records'
 import { strings } from '../../i18n/strings'
-import { formatString } from '../../i18n/texts'
 import { SummaryRow, type SummaryRowProps } from '../../ui/SummaryRow'
 import summary from '../../ui/summary.module.css'
-import { wavelengthsOf } from '../fiberValues'
+import { marginLabels } from '../fiberValues'
 import { type JudgedNetworks, showNetworks } from '../NetworkChoice'
 import { type ResultTabChoice, ResultViews } from '../ResultViews'
 import { MPOLengthDetails } from './MPOLengthDetails'
@@ -14,7 +13,7 @@ import { PortMap } from './PortMap'
 
 function rowsOf(result: MPOTestResult): SummaryRowProps[] {
   const texts = strings.SummaryAutoTestScreen
-  const { short, long } = wavelengthsOf(result)
+  const margins = marginLabels(result)
   const cable = readMPOCable(result)
   return [
     {
@@ -24,12 +23,12 @@ function rowsOf(result: MPOTestResult): SummaryRowProps[] {
       isQuiet: true,
     },
     {
-      label: formatString(texts.MARGIN850, short),
+      label: margins.short,
       value: cable.shortMargin,
       testID: 'mrgSWLSummaryTxt',
     },
     {
-      label: formatString(texts.MARGIN1300, long),
+      label: margins.long,
       value: cable.longMargin,
       testID: 'mrgLWLSummaryTxt',
     },

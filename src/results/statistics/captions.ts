@@ -1,7 +1,7 @@
-// What charts are called. Their texts for 850 nm serve every wavelength.
+// What charts are called.
 import { UnitOptions } from '../../core/constants'
 import { CurrentSettingsInfo } from '../../core/current'
-import { getJobWavelengths } from '../../core/kinds'
+import { getJobWavelengths, isMultimodeJob } from '../../core/kinds'
 import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
 
@@ -11,14 +11,26 @@ export function lengthCaption(): string {
   return strings.PieChartModel.CABLELENGTH.replace('{0}', unit)
 }
 
-/** A text that names a wavelength, for the short and for the long one of a job. */
-const atWavelengths = (text: string, job: ProjectProfileModel): string[] =>
-  getJobWavelengths(job).map(wavelength => text.replace(/\d+/, String(wavelength)))
+/** For the short and for the long one. Automotive jobs have the multimode texts with their own numbers. */
+function atWavelengths(
+  job: ProjectProfileModel,
+  multimode: readonly string[],
+  singleMode: readonly string[],
+): string[] {
+  const texts = isMultimodeJob(job) ? multimode : singleMode
+  return getJobWavelengths(job).map((wavelength, index) =>
+    texts[index]!.replace(/\d+/, String(wavelength)),
+  )
+}
 
-/** Of the charts of the margins at the short and at the long wavelength. */
-export const marginCaptions = (job: ProjectProfileModel): string[] =>
-  atWavelengths(strings.TestResults.MMMARGIN850, job)
+/** Of the charts of the margins. */
+export function marginCaptions(job: ProjectProfileModel): string[] {
+  const { MMMARGIN850, MMMARGIN1300, SMMARGIN1310, SMMARGIN1550 } = strings.TestResults
+  return atWavelengths(job, [MMMARGIN850, MMMARGIN1300], [SMMARGIN1310, SMMARGIN1550])
+}
 
 /** Of their tabs. */
-export const marginTitles = (job: ProjectProfileModel): string[] =>
-  atWavelengths(strings.TestResults.MARGIN850MM, job)
+export function marginTitles(job: ProjectProfileModel): string[] {
+  const { MARGIN850MM, MARGIN1300MM, MARGIN1310SM, MARGIN1550SM } = strings.TestResults
+  return atWavelengths(job, [MARGIN850MM, MARGIN1300MM], [MARGIN1310SM, MARGIN1550SM])
+}

@@ -16,7 +16,7 @@ import { formatString } from '../../../i18n/texts'
 import type { Side } from '../../../measurement/formulas'
 import { isLinkTooLong } from '../../../measurement/grading'
 import type { BySide } from '../../../measurement/opticalPower'
-import { createLossCell, wavelengthsOf } from '../../../results/fiberValues'
+import { createLossCell, marginLabels } from '../../../results/fiberValues'
 import { NetworkChoice } from '../../../results/NetworkChoice'
 import { type ResultTab, ResultViews } from '../../../results/ResultViews'
 import { VerdictCard } from '../../../results/VerdictCard'
@@ -31,9 +31,6 @@ import { detailsOf, readFiberLength } from './simplexRecord'
 import type { SimplexTest } from './simplexTest'
 
 const sides: readonly Side[] = ['short', 'long']
-
-const wavelengths = ({ levels, tested }: SimplexMeasured) =>
-  wavelengthsOf({ DeviceInfoDetail: levels.tester, ProjectProfileDetail: tested.job })
 
 /** Of the light that was measured, also where the job is for other fibers than the tester. */
 function measuredWavelengths({ levels, tested }: SimplexMeasured): BySide<number | undefined> {
@@ -90,14 +87,17 @@ function PowerAndLoss({ measured }: Pick<FiguresProps, 'measured'>) {
 function Margins({ test, measured }: FiguresProps) {
   const length = useLiveValue(test.length)
   const details = detailsOf(measured)
-  const nanometres = wavelengths(measured)
-  const texts = strings.SummaryAutoTestScreen
+  const { levels, tested } = measured
+  const labels = marginLabels({
+    DeviceInfoDetail: levels.tester,
+    ProjectProfileDetail: tested.job,
+  })
   return (
     <dl className={summary.rows}>
       {sides.map(side => (
         <SummaryRow
           key={side}
-          label={formatString(texts.MARGIN850, nanometres[side])}
+          label={labels[side]}
           value={createLossCell(details[side]).margin}
           testID={`simplexMargin-${side}`}
         />
