@@ -93,7 +93,7 @@ export function setDeviceTokenInfo(token: DeviceTokenModel): void {
 
 // Labels
 
-/** The first label scheme. */
+/** The first label scheme, with which new jobs begin, too. */
 export const LabelInfo: Readonly<LabelModel> = Object.assign(new LabelModel(), {
   Name: 'Simple',
   Start: 'A-0001',

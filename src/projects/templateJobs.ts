@@ -1,21 +1,22 @@
+// What new jobs begin with, and the jobs of a new app.
 import {
   DeviceConfigurationType,
   isMPOFeatureEnabled,
   JumperType,
-  LabelSchemeType,
   Polarities,
   ProfileLimit_Type,
   ProfileType,
   TestOptionDetails,
   TestOptionType,
 } from '../core/constants'
+import { LabelInfo } from '../core/current'
 import { deepCopy } from '../core/json'
 import { Name } from '../core/names'
 import { type CabelModel, type LimitModel, ProjectProfileModel } from '../core/records'
 import { DEFAULT_CAPACITANCE_PER_METER, DEFAULT_PAIR_CONFIG } from '../drivers/copperPairs'
 import { LimitRepo } from '../repositories/limitRepo'
 
-const FIRST_LABEL = 'A-0001'
+const { CreatedOn, ...firstLabels } = LabelInfo
 const REFRACTIVE_INDEX = 1.492537313
 
 // Members stand in the order in which job files hold them.
@@ -34,13 +35,7 @@ const builtOn = new Date()
 
 const projectAndLabels = () => ({
   Project: { Id: 1, Name: Name.DefaultProjectName, CreatedOn: builtOn },
-  LabelScheme: {
-    Name: 'Simple',
-    Start: FIRST_LABEL,
-    End: 'A-5000',
-    CurrentLabel: FIRST_LABEL,
-    LabelSchmeType: LabelSchemeType.SIMPLELABEL,
-  },
+  LabelScheme: { ...firstLabels },
 })
 
 const ownership = () => ({
@@ -78,7 +73,7 @@ const fiberCable = (fiber: keyof typeof fibers, CableType: ProfileType): CabelMo
     RefractiveIndex2: REFRACTIVE_INDEX,
     LongLoss: loss,
     ShortLoss: loss,
-    CableId: FIRST_LABEL,
+    CableId: firstLabels.Start,
   }
 }
 
@@ -171,7 +166,7 @@ export const DefaultProfiles = {
       Manufacture: 'Generic',
       PerformanceGrade: 'CAT6A',
       CableType: 'UTP',
-      CableId: FIRST_LABEL,
+      CableId: firstLabels.Start,
       NVP: 68,
       Shielded: 'Unshielded',
       Impedance: 100,

@@ -214,7 +214,7 @@ test('an export of projects leaves the report alone that is being made', async (
   const job = await jobOf('Riser', ProfileType.MMF, { [fiberName('A-0001')]: fiberResult() })
   const append = files.append.bind(files)
   vi.spyOn(files, 'append').mockImplementationOnce(async (...part) => {
-    await exportProjects(['Tower'], 'site')
+    await exportProjects(['Tower'], 'site.mvx')
     await discardExports()
     return append(...part)
   })

@@ -197,7 +197,7 @@ describe.each(['archiving', 'unarchiving'] as const)('%s leaves before or after'
 test('projects are exported into one file, which is gone when it is no longer needed', async () => {
   await addProject('Harbour')
   const before = await readAll(platform.files)
-  const path = await exportProjects(['Tower', 'Harbour'], 'site')
+  const path = await exportProjects(['Tower', 'Harbour'], 'site.mvx')
   expect(path.endsWith('/site.mvx')).toBe(true)
   const found = unzipSync(await platform.files.readBytes(path))
   const names = Object.keys(await readAll(platform.files, 'Marvex/Projects'))
@@ -211,6 +211,6 @@ test('projects are exported into one file, which is gone when it is no longer ne
   )
   await discardExports()
   expect(await readAll(platform.files)).toEqual(before)
-  await expect(exportProjects(['Tower', 'Gone'], 'site')).rejects.toThrow('Gone')
+  await expect(exportProjects(['Tower', 'Gone'], 'site.mvx')).rejects.toThrow('Gone')
   expect(await readAll(platform.files)).toEqual(before)
 })

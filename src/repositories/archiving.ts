@@ -124,7 +124,7 @@ export const exportProjects = (
   watch: ZipWatch = {},
 ): Promise<string> =>
   makeOutOfSight(async hidden => {
-    const exported = placeOfExport(`${fileName}.mvx`)
+    const exported = placeOfExport(fileName)
     const packed = `${folderOf(hidden)}/packed${Extension.ZIP}`
     const trees = await Promise.all(names.map(name => treeOf(name, `${folderOf(name)}/`)))
     await packZip(platform.files, trees.flat(), inApp(packed), watch)

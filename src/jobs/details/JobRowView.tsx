@@ -8,8 +8,7 @@ import { hasRoute } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { ValueTable } from '../../ui/ValueTable'
 import styles from './JobRowView.module.css'
-import type { JobRow } from './jobRows'
-import type { Figure } from './mpoLimits'
+import type { Figure, JobRow } from './jobRows'
 
 interface JobRowViewProps {
   row: JobRow

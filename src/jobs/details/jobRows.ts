@@ -4,16 +4,30 @@ import { CurrentDeviceInfo } from '../../core/current'
 import { getJobWavelengths, isCopperJob } from '../../core/kinds'
 import type { DecimalValue, ProjectProfileModel } from '../../core/records'
 import { formatDecimalNumber, formatNumericForDisplay } from '../../i18n/decimals'
-import { copperLength, lengthOf, type MeasuredValue, ohms } from '../../i18n/measuredValues'
+import {
+  copperLength,
+  lengthOf,
+  type MeasuredValue,
+  ohms,
+  withUnit,
+} from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { getTestOptionLabel, getTestOptionText } from '../../i18n/texts'
 import { getMaximumLength } from '../../measurement/jobLimits'
 import { getEditedLimitDisplayName } from '../../measurement/limitNames'
+import { isConfiguredMPOLimit } from '../../measurement/mpoGrading'
 import { getPolarityLabel } from '../../mpo/polarity'
 import { isPerKilometre } from '../limits/limitEdit'
-import { type Figure, listMpoLimits } from './mpoLimits'
+import { optionalLimits, readOptionalLimit } from '../limits/optionalLimits'
 
 type Job = Readonly<ProjectProfileModel>
+
+export interface Figure {
+  label: string
+  text: string
+  /** Unless the label or the text says it. */
+  unit?: string
+}
 
 export interface JobRow {
   label: (job: Job) => string
@@ -75,6 +89,15 @@ function fiberLimits(job: Job): Figure[] {
   ]
 }
 
+/** The optional limits by which an MPO job judges its fibers. */
+const mpoLimits = ({ Limit }: Job): Figure[] =>
+  optionalLimits
+    .filter(({ flag, field }) => isConfiguredMPOLimit(Limit[flag], Limit[field]))
+    .map(row => {
+      const text = formatNumericForDisplay(readOptionalLimit(Limit, row))
+      return { label: row.label(), text: withUnit({ ...row.measure(0), text }) }
+    })
+
 /** The light's index in the fiber at both wavelengths. */
 const groupIndexes = ({ Cable }: Job): string[] => [
   `n1=${formatDecimalNumber(Cable.RefractiveIndex1, 4)}`,
@@ -96,7 +119,7 @@ export const jobRows: readonly JobRow[] = [
   },
   {
     label: () => texts().OPTIONAL_MPO_LIMITS,
-    table: ({ Limit }) => listMpoLimits(Limit),
+    table: mpoLimits,
     isShown: isMpo,
     route: () => 'OptionalMPOLimits',
     testID: 'JobMpoLimits',

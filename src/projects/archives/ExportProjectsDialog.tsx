@@ -54,7 +54,7 @@ export function ExportProjectsDialog({ projects, onClose }: ProjectDialogProps) 
       }
       let isStillRead = false
       try {
-        const path = await exportProjects(names, name, { onProgress, signal })
+        const path = await exportProjects(names, fileName, { onProgress, signal })
         if (!(await isWanted(fileName))) return undefined
         tell(fileName, texts.EXPORT_OPENING_SHARE_OPTIONS)
         const outcome = await platform.share.shareFile(path)
