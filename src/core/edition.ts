@@ -1,6 +1,7 @@
 import { platform } from '../platform/platform'
 import { buildSettings } from './buildSettings'
-import { CLIENT_APP, CLIENT_PACKAGE, CopperDeviceType } from './constants'
+import { CLIENT_APP, CLIENT_PACKAGE, type CopperDeviceType } from './constants'
+import { partnerNames } from './partnerNames'
 
 const { packageId } = platform.device
 
@@ -16,14 +17,9 @@ export const googleDriveWebClientId = buildSettings.googleWebClientId[edition]
 /** Recipient of issue and crash reports. */
 export const SUPPORT_EMAIL = buildSettings.supportEmail[edition]
 
-const partnerCopperLabels: Record<CopperDeviceType, string> = {
-  [CopperDeviceType.COPPER_LITE]: 'Kestrin',
-  [CopperDeviceType.COPPER_LITE_PLUS]: 'Ombral',
-  [CopperDeviceType.COPPER_POE]: 'Dusolv',
-}
-
 /** Name of a copper tester in lists and on the connect screen. */
 export function getCopperDeviceLabel(variant?: CopperDeviceType | null): string {
+  const { copperTester, copperTesters } = partnerNames
   if (!isQeb) return 'Tavik'
-  return (variant != null && partnerCopperLabels[variant]) || 'Copper tester'
+  return (variant != null && copperTesters[variant]) || copperTester
 }

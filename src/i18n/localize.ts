@@ -1,3 +1,6 @@
+// Lays a language over English, and the partner edition's names over both.
+import { CopperDeviceType } from '../core/constants'
+import { partnerNames } from '../core/partnerNames'
 import type { Strings, Translation } from './tables'
 
 type LooseTable = Record<string, Record<string, string>>
@@ -7,25 +10,27 @@ interface PartnerContact {
   website: string
 }
 
+const { company, app, fiberTester, mpoTester, copperTester, copperTesters } = partnerNames
+
 const partnerWords = [
-  [/[Mm]arvex/g, 'Orlinga'],
-  [/Noxel/g, 'Tarnello'],
-  [/Tavik/g, 'Copper tester'],
+  [/[Mm]arvex/g, app],
+  [/Noxel/g, fiberTester],
+  [/Tavik/g, copperTester],
 ] as const
 
 const inPartnerWords = (text: string): string =>
   partnerWords.reduce((result, [word, replacement]) => result.replace(word, replacement), text)
 
 const partnerTexts = ({ address, website }: PartnerContact): Translation => ({
-  AboutUs: { COMPANYNAME: 'Brolvik GmbH', COMPANY_ADDRESS: address, WEBSITE: website },
+  AboutUs: { COMPANYNAME: company, COMPANY_ADDRESS: address, WEBSITE: website },
   MobileAppComponent: {
-    NOXEL: 'Tarnello',
-    TAVIKLITE: 'Kestrin',
-    TAVIKLITEPLUS: 'Ombral',
-    TAVIKPOE: 'Dusolv',
-    MPOSTM: 'Tarnello-MPO',
+    NOXEL: fiberTester,
+    TAVIKLITE: copperTesters[CopperDeviceType.COPPER_LITE],
+    TAVIKLITEPLUS: copperTesters[CopperDeviceType.COPPER_LITE_PLUS],
+    TAVIKPOE: copperTesters[CopperDeviceType.COPPER_POE],
+    MPOSTM: mpoTester,
   },
-  DeviceType: { FID: 'Tarnello', CUD: 'Copper tester', MPO: 'Tarnello-MPO' },
+  DeviceType: { FID: fiberTester, CUD: copperTester, MPO: mpoTester },
 })
 
 /** Lays the texts of `upper` over those of `lower`; an empty text covers nothing. */
