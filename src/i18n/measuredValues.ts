@@ -26,6 +26,9 @@ const measure = (stored: Stored, unit: string, digits: Digits): MeasuredValue =>
   text: formatNumericForDisplay(stored, digits) || '-',
 })
 
+/** Of a cable's refractive index. */
+export const INDEX_DECIMALS = 4
+
 /** What has no unit. */
 export const plain = (stored: Stored) => measure(stored, '', 'preserve')
 export const decibels = (stored: Stored) => measure(stored, 'dB', 2)

@@ -1,4 +1,4 @@
-import type { AnyTestResult, NoxelDeviceDetail } from '../core/records'
+import type { DeviceInfoModel, NoxelDeviceDetail } from '../core/records'
 
 /** What a tester says of itself, "-" for nothing. Testers fill the rest of a text up with zero bytes. */
 export const testerText = (text: unknown): string =>
@@ -6,9 +6,18 @@ export const testerText = (text: unknown): string =>
     .replace(/\0.*/s, '')
     .trim() || '-'
 
-type Tested = Pick<AnyTestResult, 'DeviceInfoDetail'> & {
+interface Tested {
+  /** What the app read when it connected. */
+  DeviceInfoDetail?: Partial<DeviceInfoModel>
   MainDeviceData?: NoxelDeviceDetail | null
   CalibrationDate?: number
+}
+
+/** Testers fill the rest of a serial number up with zero bytes. */
+export function readSerialNumber({ DeviceInfoDetail: read }: Tested): string | undefined {
+  const serial = read?.SerialNumber
+  const end = serial?.indexOf('\0') ?? -1
+  return end > 0 ? serial?.slice(0, end) : serial
 }
 
 /**

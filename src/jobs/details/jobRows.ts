@@ -6,6 +6,7 @@ import type { DecimalValue, ProjectProfileModel } from '../../core/records'
 import { formatDecimalNumber, formatNumericForDisplay } from '../../i18n/decimals'
 import {
   copperLength,
+  INDEX_DECIMALS,
   lengthOf,
   type MeasuredValue,
   ohms,
@@ -100,8 +101,8 @@ const mpoLimits = ({ Limit }: Job): Figure[] =>
 
 /** The light's index in the fiber at both wavelengths. */
 const groupIndexes = ({ Cable }: Job): string[] => [
-  `n1=${formatDecimalNumber(Cable.RefractiveIndex1, 4)}`,
-  `n2=${formatDecimalNumber(Cable.RefractiveIndex2, 4)}`,
+  `n1=${formatDecimalNumber(Cable.RefractiveIndex1, INDEX_DECIMALS)}`,
+  `n2=${formatDecimalNumber(Cable.RefractiveIndex2, INDEX_DECIMALS)}`,
 ]
 
 export const jobRows: readonly JobRow[] = [

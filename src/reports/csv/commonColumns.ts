@@ -10,11 +10,12 @@ import type {
   DeviceInfoModel,
 } from '../../core/records'
 import { toDotDecimalString } from '../../i18n/decimals'
-import { inFeet } from '../../i18n/measuredValues'
+import { INDEX_DECIMALS, inFeet } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
 import type { BySide } from '../../measurement/opticalPower'
 import { lacksReference } from '../../results/fiberValues'
+import { readSerialNumber } from '../testers'
 import { positionOf } from '../values'
 import type { Cell, Column, CsvReport } from './table'
 
@@ -47,13 +48,6 @@ export const readStatus = (result: AnyTestResult): Cell =>
 /** In the user's unit; metres as they are stored. */
 export const lengthCell = (metres: DecimalValue | undefined): Cell =>
   CurrentSettingsInfo.unitValue === UnitOptions.FEET ? inFeet(metres) : metres
-
-/** Testers fill the rest of a serial number up with zero bytes. */
-export function readSerialNumber({ DeviceInfoDetail: tester }: Result): string | undefined {
-  const serial = tester?.SerialNumber
-  const end = serial?.indexOf('\0') ?? -1
-  return end > 0 ? serial?.slice(0, end) : serial
-}
 
 export const projectColumns = ({ projectName, profileName }: CsvReport): Column<Result>[] => [
   [headerOf('Project'), () => projectName],
@@ -96,7 +90,7 @@ export const connectorColumns = (): Column<Result>[] => [
 ]
 
 const refractiveIndex = (value: DecimalValue | undefined): string =>
-  value === '-' ? value : toDotDecimalString(value, 4)
+  value === '-' ? value : toDotDecimalString(value, INDEX_DECIMALS)
 
 /** A loss budget has no values of a standard. */
 const ofStandard = (read: (job: Result['ProjectProfileDetail']) => Cell) =>

@@ -3,6 +3,7 @@ import type { TestDataInfoModel, TestResultModel } from '../../core/records'
 import { formatEpochDateTime, formatTestTime } from '../../core/times'
 import { type Direction, directionSlots } from '../../measurement/grading'
 import { wavelengthsOf } from '../../results/fiberValues'
+import { readSerialNumber } from '../testers'
 import { referencePower } from '../values'
 import {
   calibrationColumns,
@@ -13,7 +14,6 @@ import {
   ofJob,
   projectColumns,
   readLabel,
-  readSerialNumber,
   readStatus,
   type Wavelengths,
 } from './commonColumns'

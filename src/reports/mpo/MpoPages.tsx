@@ -12,10 +12,10 @@ import { lookOf } from '../pages/common'
 import type { JobReport } from '../report'
 import { formatMpoDb } from '../values'
 import { CHART_WIDTH, type ChartSvgOptions, frameHeight, generateChartSvg } from './chart'
-import { delaySkewChart, lengthDelayChart, lossChart } from './charts'
 import { type JudgedLoss, type MpoReportStatistics, readMpoStatistics } from './figures'
 import { cleaned, readInfoRows } from './infoRows'
 import { type Block, placeBlocks } from './placing'
+import { delaySkewChart, lengthDelayChart, lossChart } from './resultCharts'
 import { columnWidth, GAP, INFORMATION, MPO_PAGE, mpoStyles, SECTION_TITLE } from './styles'
 
 interface Props {

@@ -2,6 +2,7 @@
 import type { MPOTestResult, NoxelDeviceDetail, ProfileLimitModel } from '../../core/records'
 import { formatTestTime } from '../../core/times'
 import { formatDecimalNumber } from '../../i18n/decimals'
+import { INDEX_DECIMALS } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import { formatMpoNumber } from '../../results/mpo/fiberFigures'
 import type { Pair, PairRow } from '../page'
@@ -22,7 +23,7 @@ const versionsOf = (tester: NoxelDeviceDetail | undefined): string =>
     .join(' / ')
 
 const indexText = (index: unknown): string =>
-  toFiniteMpoNumber(index) === null ? '-' : formatDecimalNumber(index, 4)
+  toFiniteMpoNumber(index) === null ? '-' : formatDecimalNumber(index, INDEX_DECIMALS)
 
 /** Two rows of labels with their values, side by side. */
 export function readInfoRows(result: MPOTestResult, report: PageReport): PairRow[] {

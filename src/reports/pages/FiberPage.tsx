@@ -9,7 +9,7 @@ import {
 } from '../../core/records'
 import { formatEpochDateTime, formatTestTime } from '../../core/times'
 import { formatDecimalNumber } from '../../i18n/decimals'
-import { lengthOf, type MeasuredValue, plain } from '../../i18n/measuredValues'
+import { INDEX_DECIMALS, lengthOf, type MeasuredValue, plain } from '../../i18n/measuredValues'
 import { strings } from '../../i18n/strings'
 import type { Side } from '../../measurement/formulas'
 import { type Direction, directionSlots, judgeLength } from '../../measurement/grading'
@@ -27,7 +27,7 @@ const textOf = ({ value, text }: MeasuredValue): string =>
 const { DEUD, DEBD } = DeviceConfigurationType
 
 const indexText = (index: DecimalValue | undefined): string =>
-  index === '-' ? index : formatDecimalNumber(index, 4)
+  index === '-' ? index : formatDecimalNumber(index, INDEX_DECIMALS)
 
 const testerPairs = (tester: NoxelDeviceDetail | null | undefined): Pair[] => {
   const texts = strings.CSVHeaders
