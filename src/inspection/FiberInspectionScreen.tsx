@@ -5,7 +5,7 @@ import { CustomScreen } from '../ui/CustomScreen'
 import { useNavigation, useRoute } from '../ui/navigation'
 import { InspectionCapture } from './InspectionCapture'
 import { Inspection } from './inspection'
-import { DEFAULT_SM_TABLE } from './profiles'
+import { DEFAULT_SM_TABLE } from './limitChoices'
 
 /** Looks at the end faces of a label with a probe, and judges them. */
 export default function FiberInspectionScreen() {

@@ -8,7 +8,7 @@ import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
 import { analyzeFrame } from './analysis/analyzeFrame'
 import { rememberLimit } from './carriedLimit'
 import { InspectionLiveResult } from './InspectionLiveResult'
-import { Profile, SmTable, TABLE_FOR_PROFILE } from './profiles'
+import { Profile, SmTable, TABLE_FOR_PROFILE } from './limitChoices'
 import type { LiveResultProps } from './session'
 
 vi.mock('./analysis/analyzeFrame')

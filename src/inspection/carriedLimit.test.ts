@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Platform } from '../platform/platform'
 import { useMemoryPlatform } from '../platform/standIns/memory'
-import { Profile } from './profiles'
+import { Profile } from './limitChoices'
 
 let limits: typeof import('./carriedLimit')
 let phone: ReturnType<typeof useMemoryPlatform>

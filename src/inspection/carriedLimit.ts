@@ -1,6 +1,6 @@
 // The limit that the user chose last holds for the rest of the day.
 import { platform } from '../platform/platform'
-import { isSingleMode, LIMITS, type Profile } from './profiles'
+import { isSingleMode, LIMITS, type Profile } from './limitChoices'
 
 const LIMIT = '@fiberInspection.lastLimit'
 const DAY = '@fiberInspection.lastLimitDay'

@@ -6,7 +6,7 @@ import { FiberInspectionRecords } from '../repositories/inspectionRecords'
 import type { End, InspectionRecord } from '../storage/inspectionSets'
 import { analyzeFrame } from './analysis/analyzeFrame'
 import { carriedOverLimit, noteInspected, rememberLimit, resolveInitialLimit } from './carriedLimit'
-import { type Profile, profileFromTable } from './profiles'
+import { type Profile, profileFromTable } from './limitChoices'
 import type { LiveResultProps } from './session'
 
 type ResultState = 'open' | 'judging' | 'saving' | 'saved'

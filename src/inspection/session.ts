@@ -2,7 +2,7 @@
 import type { ProjectProfileModel } from '../core/records'
 import type { InspectionRecord } from '../storage/inspectionSets'
 import type { JobType } from './carriedLimit'
-import type { AUTO_DETECT, Profile, SmTable } from './profiles'
+import type { AUTO_DETECT, Profile, SmTable } from './limitChoices'
 
 /** The label whose end faces are looked at. */
 export interface InspectedLabel {

@@ -1,4 +1,4 @@
-import { Profile } from '../profiles'
+import { isSingleMode, Profile } from '../limitChoices'
 import type { Mark } from './marks'
 
 /** Marks further out have no limits. */
@@ -79,3 +79,7 @@ export const zoneRadii = (profile: Profile) => ({
   C: 67.5,
   D: 125,
 })
+
+/** Sizes in µm by which dirt on the ferrule is counted, in zone D. It has no limit. */
+export const particleSizes = (profile: Profile): number[] =>
+  isSingleMode(profile) ? [5, 10] : [5, 20, 30]

@@ -1,5 +1,5 @@
 import type { InspectionCircle } from '../../storage/inspectionSets'
-import type { Profile } from '../profiles'
+import type { Profile } from '../limitChoices'
 import type { Face } from './face'
 import { zoneRadii } from './limits'
 import type { Mark } from './marks'

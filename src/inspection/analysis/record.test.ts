@@ -1,7 +1,7 @@
 import { JpegImage } from 'pdfjs-dist/image_decoders/pdf.image_decoders.mjs'
 import { expect, test } from 'vitest'
 import { readShippedFile } from '../../platform/assetFolder'
-import { Profile, SmTable } from '../profiles'
+import { Profile, SmTable } from '../limitChoices'
 import type { AnalysisOptions } from '../session'
 import type { Mark } from './marks'
 import { writeRecord } from './record'

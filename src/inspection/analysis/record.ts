@@ -1,17 +1,11 @@
-// What is stored of an end face, which dirt is counted, and what the user should know beside a verdict.
+// What is stored of an end face, and what the user should know beside its verdict.
 import { strings } from '../../i18n/strings'
 import type { InspectionRecord } from '../../storage/inspectionSets'
-import {
-  AUTO_DETECT,
-  isSingleMode,
-  PROFILE_LABELS,
-  type Profile,
-  TABLE_FOR_PROFILE,
-} from '../profiles'
+import { AUTO_DETECT, PROFILE_LABELS, type Profile, TABLE_FOR_PROFILE } from '../limitChoices'
 import type { AnalysisOptions } from '../session'
 import { describeCriterion, describeSizes, explainFailure, explainTrouble } from './explanations'
 import { type Face, showsCircle } from './face'
-import { zoneRadii } from './limits'
+import { particleSizes, zoneRadii } from './limits'
 import type { Mark } from './marks'
 import { drawOverlays, roundPixels } from './overlays'
 import type { Sight } from './sight'
@@ -30,10 +24,6 @@ function cropTo(face: Face | undefined, { width, height }: Sight) {
   const [left, top] = [roundPixels(face.x - side / 2), roundPixels(face.y - side / 2)]
   return { left, top, width: side, height: side, outsideFill }
 }
-
-/** Sizes in µm by which dirt on the ferrule is counted. */
-const particleSizes = (profile: Profile): number[] =>
-  isSingleMode(profile) ? [5, 10] : [5, 20, 30]
 
 const isParticle = (mark: Mark, profile: Profile): boolean =>
   mark.kind === 'defect' && zoneOf(mark, profile) === 'D'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { LIMITS, Profile } from '../profiles'
+import { LIMITS, Profile } from '../limitChoices'
 import {
   cleanFace,
   createRandom,

@@ -1,4 +1,4 @@
-import { AUTO_DETECT, DEFAULT_SM_TABLE, isSingleMode, LIMITS, Profile } from '../profiles'
+import { AUTO_DETECT, DEFAULT_SM_TABLE, isSingleMode, LIMITS, Profile } from '../limitChoices'
 import type { AnalysisOptions } from '../session'
 import type { Core } from './core'
 import { type JudgedZone, type Limit, limitsOf, zoneRadii } from './limits'

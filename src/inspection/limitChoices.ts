@@ -1,4 +1,5 @@
-// The limits for end faces by name. What each allows is in `analysis/limits.ts`.
+// The limits for end faces by name, and which counts at first. What each allows is in
+// `analysis/limits.ts`.
 
 /** What an end face is judged by: the kind of its fiber, polish and return loss. */
 export const Profile = {
