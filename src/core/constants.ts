@@ -1,4 +1,4 @@
-// Stored files and their names hold these texts: whoever words one anew makes older results unreadable.
+// Stored files and their names hold these texts: with another wording, older results can't be read.
 // What the user reads is in `i18n/english.json`.
 import { buildSettings } from './buildSettings'
 
