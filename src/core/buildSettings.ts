@@ -17,6 +17,7 @@ export const buildSettings = {
   },
   /** Shown on the about screen of the main edition. Numbers begin with the code of their country. */
   contact: {
+    /** What a tap opens. What is read there is the text `AboutUs.WEBSITE` of each language. */
     website: setting('VITE_WEBSITE', 'https://www.qorvell.example'),
     privacyPolicy: setting('VITE_PRIVACY_POLICY', 'https://www.qorvell.example/privacy'),
     productPage: setting('VITE_PRODUCT_PAGE', 'https://www.qorvell.example/noxel'),

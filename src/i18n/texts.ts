@@ -1,3 +1,4 @@
+// Texts that are put together from others, or chosen by what a record holds.
 import { Status, TestOptionType } from '../core/constants'
 import { CurrentDeviceInfo } from '../core/current'
 import { CurrentProfile } from '../core/currentProfile'

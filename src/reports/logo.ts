@@ -6,7 +6,7 @@ import { StorageManager } from '../storage/storageManager'
 import { IMAGE_CONSTANT } from '../ui/images'
 import type { JobReport } from './report'
 
-/** The logo of a job, else the company's, else the app's own. */
+/** On the pages of every kind of cable: the logo of a job, else the company's, else the app's own. */
 export async function getMpoCompanyLogoUri({
   projectName,
   profileName,

@@ -1,3 +1,5 @@
+// The look of all pages of reports. `mpo/styles.ts` lays its own over it; the pages of end faces have
+// `inspection/inspectionStyles.ts`.
 import { ProfileType } from '../core/constants'
 import type { PageSize } from './report'
 

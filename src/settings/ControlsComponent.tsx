@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { CurrentSettingsInfo } from '../core/current'
+import { DefaultSettingsInfo } from '../core/defaultSettings'
 import { useCurrent } from '../core/readers'
 import { useAppSelector } from '../core/store'
 import { strings } from '../i18n/strings'
@@ -51,7 +52,7 @@ function DemoModeComponent() {
 }
 
 function SoundStatusComponent() {
-  const isOn = useCurrent(() => CurrentSettingsInfo.isSound ?? true)
+  const isOn = useCurrent(() => CurrentSettingsInfo.isSound ?? DefaultSettingsInfo.isSound)
   const { SOUND, ON, OFF } = strings.SoundStatus
   return (
     <SettingOption

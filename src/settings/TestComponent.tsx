@@ -1,5 +1,6 @@
 import { AutoSaveOptions, UnitOptions } from '../core/constants'
 import { CurrentSettingsInfo } from '../core/current'
+import { DefaultSettingsInfo } from '../core/defaultSettings'
 import { useCurrent } from '../core/readers'
 import { strings } from '../i18n/strings'
 import { changeSettings } from '../repositories/changeSettings'
@@ -53,9 +54,7 @@ function ChoiceRow<Value extends string>({
 }
 
 export function TestComponent() {
-  const { autoSave = AutoSaveOptions.NONE, unitValue = UnitOptions.METER } = useCurrent(
-    () => CurrentSettingsInfo,
-  )
+  const { autoSave, unitValue } = useCurrent(() => CurrentSettingsInfo)
   const texts = strings.TestComponent
   return (
     <Section title={texts.TESTCONFIGURATION}>
@@ -64,7 +63,7 @@ export function TestComponent() {
         icon="AutoSave"
         values={Object.values(AutoSaveOptions)}
         texts={strings.AutoSaveDropDownOptions}
-        current={autoSave}
+        current={autoSave ?? DefaultSettingsInfo.autoSave}
         onChoose={value => changeSettings({ autoSave: value })}
         testId="AutoSave"
       />
@@ -95,7 +94,7 @@ export function TestComponent() {
         icon="Units"
         values={Object.values(UnitOptions)}
         texts={strings.UnitsDropDownOptions}
-        current={unitValue}
+        current={unitValue ?? DefaultSettingsInfo.unitValue}
         onChoose={value => changeSettings({ unitValue: value })}
         testId="Units"
       />

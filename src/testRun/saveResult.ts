@@ -24,6 +24,7 @@ export function handleAutoSaveOrDisplaySaveButton(
   status: string,
   { forceManualSave = false }: { forceManualSave?: boolean } = {},
 ): SaveDecision {
+  // Only damaged settings have none; what counts at first is in `defaultSettings.ts`.
   const mode = CurrentSettingsInfo.autoSave ?? AutoSaveOptions.ALL
   const isWanted =
     mode === AutoSaveOptions.ALL || (mode === AutoSaveOptions.ONLYPASS && isPassed(status))

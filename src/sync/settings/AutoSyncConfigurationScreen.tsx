@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { CurrentSettingsInfo } from '../../core/current'
+import { DefaultSettingsInfo } from '../../core/defaultSettings'
 import { logInfo } from '../../core/log'
 import { useCurrent } from '../../core/readers'
 import { strings } from '../../i18n/strings'
@@ -78,7 +79,7 @@ export default function AutoSyncConfigurationScreen() {
               icon={IMAGE_CONSTANT.CloudSync}
               title={texts.AUTOSYNC}
               text={texts.AUTOSYNC_DESC}
-              value={autoSync ?? true}
+              value={autoSync ?? DefaultSettingsInfo.autoSync}
               onChange={isOn => void handleToggleForAutoSync(isOn)}
               testID="BackgroundSyncToggleBtn"
             />
