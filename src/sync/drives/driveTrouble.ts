@@ -10,7 +10,7 @@ type ProjectTrouble = (typeof projectTroubles)[number]
 interface DriveTrouble {
   /**
    * - `clock`: the phone's date or time is wrong, and Google lets nobody in.
-   * - `expiredKey`: the organisation's key has ended.
+   * - `expiredKey`: the user's access key has ended, as `hasKeyEnded` decides.
    * - `signIn`: the drive opens only when he signs in again.
    * - `noRoom`: the service account cannot make files where the organisation's folder lies.
    * - `noRight`, `elsewhere`, `staysHere`: nobody else gets what he tests in a project. He has no right to
