@@ -4,7 +4,7 @@ import { setAppCertificationInfo } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { deepCopy } from '../core/json'
 import type { AutoTestMeasurement, ProjectProfileModel } from '../core/records'
-import { AppCertificationNetWorkRepo } from '../repositories/networkRepos'
+import { AppCertificationNetWorkRepo } from '../repositories/applicationRepos'
 import { takeTestedJob } from '../testRun/testedJob'
 import {
   findPriorityStatus,

@@ -1,3 +1,4 @@
+// The job in use: how it is chosen and changed, and which one comes back with which kind of tester.
 import type { Dispatch } from 'redux'
 import { LogCategory, ProfileType } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'

@@ -13,9 +13,10 @@ import { lockProject } from './locking'
 import { ProfileRepo } from './profileRepo'
 import { ProjectRepo } from './projectRepo'
 import { fileChange } from './queuedFiles'
-import { QueueLogManager, queueChange } from './queueLog'
+import { queueChange } from './queueLog'
 import { deleteRecycled, listRecycled, restoreRecycled } from './recycleBin'
 import { recycleJobs, recycleProjects, recycleResults } from './recycling'
+import { QueueLogManager } from './unused/queueLogManager'
 
 /** The same numbers again for the same seed. */
 function createDice(seed: number): <T>(items: readonly T[]) => T {

@@ -9,9 +9,9 @@ import { checksumOf } from '../storage/envelopes'
 import { sanitizeFileName } from '../storage/fileNames'
 import { StorageManager } from '../storage/storageManager'
 import { changeOperator, updateStartCable } from './correcting'
-import { QueueLogManager } from './queueLog'
 import { listResultFiles } from './resultCounts'
 import { parseFileName, rebuildResultName } from './resultNames'
+import { QueueLogManager } from './unused/queueLogManager'
 
 // Another job is the current one.
 const job = { ProjectName: 'Tower', ProfileName: 'Riser' }

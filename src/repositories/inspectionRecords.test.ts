@@ -7,10 +7,10 @@ import type { InspectionRecord } from '../storage/inspectionSets'
 import { inOneStep } from '../storage/storageManager'
 import { FiberInspectionRecords } from './inspectionRecords'
 import { ProfileRepo } from './profileRepo'
-import { QueueLogManager } from './queueLog'
 import { recycleJobs } from './recycling'
 import { renameJob } from './renaming'
 import { TestResultRepo } from './testResultRepo'
+import { QueueLogManager } from './unused/queueLogManager'
 
 /** In the app's folder. */
 const results = 'Projects/Tower/Riser/TestResults'

@@ -4,7 +4,7 @@ import { Extension, ParentModal } from '../storage/paths'
 import { StorageManager } from '../storage/storageManager'
 import { readEach } from './readEach'
 
-/** The simple label schemes that the user saved for other jobs. */
+/** The simple label schemes that jobs have had. They are kept, but no screen offers them. */
 export const LabelsRepo = {
   /** Replaces a scheme of the same name. */
   async createLabels(scheme: LabelModel): Promise<true> {

@@ -7,10 +7,11 @@ import type { ConnectorModel } from '../core/records'
 import { ToastService } from '../core/toastService'
 import { useMemoryPlatform } from '../platform/standIns/memory'
 import { DefaultProfiles } from '../projects/templateJobs'
+import { AppCertificationNetWorkRepo, MPONetworkRepo } from './applicationRepos'
 import { CablesRepo } from './cablesRepo'
 import { ConnectorsRepo, isConnectorApplicableForProfile } from './connectorsRepo'
 import { LimitRepo } from './limitRepo'
-import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from './networkRepos'
+import { TRCRepo } from './trcRepo'
 
 const { MMF, SMF, LCU, LPCU, CUPOE, MPOF } = ProfileType
 

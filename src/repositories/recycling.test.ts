@@ -9,9 +9,9 @@ import { StorageManager } from '../storage/storageManager'
 import { writeLabels } from './labelFiles'
 import { ProfileRepo } from './profileRepo'
 import { ProjectRepo } from './projectRepo'
-import { QueueLogManager } from './queueLog'
 import { deleteRecycled, listRecycled, type Place, restoreRecycled } from './recycleBin'
 import { recycleJobs, recycleProjects, recycleResults } from './recycling'
+import { QueueLogManager } from './unused/queueLogManager'
 
 const storage = new StorageManager()
 let platform: MemoryPlatform

@@ -19,8 +19,8 @@ import { checksumOf } from '../storage/envelopes'
 import { StorageManager } from '../storage/storageManager'
 import { Scan } from './createTestResult'
 import { ProfileRepo } from './profileRepo'
-import { QueueLogManager } from './queueLog'
 import { TestResultRepo } from './testResultRepo'
+import { QueueLogManager } from './unused/queueLogManager'
 
 const folder = 'Marvex/Projects/Tower/Riser/TestResults'
 let files: Files

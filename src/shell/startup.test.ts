@@ -13,10 +13,10 @@ import { copyTemplateJob, DefaultProfiles, lossFields } from '../projects/templa
 import { CablesRepo } from '../repositories/cablesRepo'
 import { placeOfExport } from '../repositories/exports'
 import { LimitRepo } from '../repositories/limitRepo'
-import { TRCRepo } from '../repositories/networkRepos'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { TriggerManager } from '../repositories/syncState'
+import { TRCRepo } from '../repositories/trcRepo'
 import { MARK, NEW_HERE } from '../settings/storage/restoredData'
 import { checkForUpdates, nextRoutes, runStartup } from './startup'
 

@@ -23,15 +23,16 @@ import { platform } from '../platform/platform'
 import { followRename } from '../projects/currentJob'
 import { leaveLostJob, reopenJob } from '../projects/lostJob'
 import { initializeDefaultFiberLimits } from '../projects/templateJobs'
+import { AppCertificationNetWorkRepo, MPONetworkRepo } from '../repositories/applicationRepos'
 import { CablesRepo } from '../repositories/cablesRepo'
 import { changeSettings } from '../repositories/changeSettings'
 import { ConnectorsRepo } from '../repositories/connectorsRepo'
 import { clearUnfinished } from '../repositories/copying'
 import { discardExports, exportKinds } from '../repositories/exports'
 import { LimitRepo } from '../repositories/limitRepo'
-import { AppCertificationNetWorkRepo, MPONetworkRepo, TRCRepo } from '../repositories/networkRepos'
 import { findLastRename } from '../repositories/renaming'
 import { TriggerManager } from '../repositories/syncState'
+import { TRCRepo } from '../repositories/trcRepo'
 import {
   areDataNewHere,
   clearRestore,

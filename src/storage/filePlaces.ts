@@ -1,3 +1,4 @@
+// Where each kind of file lies. `paths.ts` has the names of the folders.
 import { ActionFileType as Kind } from '../core/constants'
 import { Name } from '../core/names'
 import { restoreSanitizedFileName, sanitizeFileName } from './fileNames'

@@ -1,3 +1,4 @@
+// What folders are called. `core/names.ts` has the names of files, `filePlaces.ts` says what lies where.
 import { buildSettings } from '../core/buildSettings'
 import { isQeb } from '../core/edition'
 

@@ -3,8 +3,8 @@ import { ProfileLimit_Type, ProfileType } from '../../core/constants'
 import { setCurrentProfile } from '../../core/currentProfile'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { copyTemplateJob } from '../../projects/templateJobs'
+import { AppCertificationNetWorkRepo } from '../../repositories/applicationRepos'
 import { CablesRepo } from '../../repositories/cablesRepo'
-import { AppCertificationNetWorkRepo } from '../../repositories/networkRepos'
 import {
   findApplicationFor,
   findCableMakers,

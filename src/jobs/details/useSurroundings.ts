@@ -31,7 +31,7 @@ async function lookAround(job: ProjectProfileModel): Promise<Surroundings> {
   return { isReadable: Boolean(found), project: project ?? undefined, users: users ?? [] }
 }
 
-/** Its labels can then be chosen for other jobs too. */
+/** Saved label schemes are for other jobs, too, though no screen offers them. */
 async function keepLabelScheme({ LabelScheme: scheme }: ProjectProfileModel): Promise<void> {
   if (scheme?.LabelSchmeType !== LabelSchemeType.SIMPLELABEL) return
   const known = await LabelsRepo.getAllLable()

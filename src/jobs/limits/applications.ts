@@ -6,7 +6,7 @@ import { logInfo } from '../../core/log'
 import { readNumber } from '../../core/numbers'
 import type { AppCertificationNetWorkModel, CabelModel, DecimalValue } from '../../core/records'
 import { getUnmarkedLimitName } from '../../measurement/limitNames'
-import { AppCertificationNetWorkRepo } from '../../repositories/networkRepos'
+import { AppCertificationNetWorkRepo } from '../../repositories/applicationRepos'
 import { findForJob } from '../choices/choices'
 import { editLimit, giveLimit, type LimitEdit, type LimitedJob } from './limitEdit'
 

@@ -12,7 +12,7 @@ import {
   setDefaultTRCProfile,
 } from '../../../measurement/jobLimits'
 import { findTypingFault } from '../../../repositories/labelNames'
-import { TRCRepo } from '../../../repositories/networkRepos'
+import { TRCRepo } from '../../../repositories/trcRepo'
 import { Draft, type Fault } from '../../../ui/frames/draft'
 import { isLabelUsed } from '../../usedLabels'
 

@@ -1,16 +1,16 @@
 import { beforeEach, expect, test } from 'vitest'
-import { LabelSchemeType } from '../core/constants'
-import { CurrentUser, setCurrentUser } from '../core/current'
-import { setCurrentProfile } from '../core/currentProfile'
-import type { Files } from '../platform/files'
-import { useMemoryPlatform } from '../platform/standIns/memory'
-import { copyTemplateJob } from '../projects/templateJobs'
+import { LabelSchemeType } from '../../core/constants'
+import { CurrentUser, setCurrentUser } from '../../core/current'
+import { setCurrentProfile } from '../../core/currentProfile'
+import type { Files } from '../../platform/files'
+import { useMemoryPlatform } from '../../platform/standIns/memory'
+import { copyTemplateJob } from '../../projects/templateJobs'
+import { setCloudResults } from '../combinedCounts'
+import { ProfileRepo } from '../profileRepo'
 import {
   getLocalCloudCombinedTestresultCountByProject,
   getLocalCloudCombinedTestresultCountByProjectProfile,
-  setCloudResults,
-} from './combinedCounts'
-import { ProfileRepo } from './profileRepo'
+} from './combinedTestCounts'
 
 const name = (label: string, status = 'Pass') => `F1$&${label}$&${status}$&3$&1$&1000.json`
 let files: Files

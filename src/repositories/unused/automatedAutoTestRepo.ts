@@ -1,5 +1,5 @@
-import { SQLiteHelper } from '../core/sqliteHelper'
-import type { SqlResult, SqlValue } from '../platform/database'
+import { SQLiteHelper } from '../../core/sqliteHelper'
+import type { SqlResult, SqlValue } from '../../platform/database'
 
 /** Nothing calls this. Rows of the continuous test, which the app exports and clears. */
 export const AutoMatedAutoTestRepo = {

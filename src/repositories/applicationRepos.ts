@@ -1,6 +1,9 @@
+// The limits of the network applications that an MPO link can carry, and that a job can be certified for.
+// Which ones a tested fiber link carries stands in another table, which `limitRepo.ts` reads. A test tells
+// when the two differ.
 import { ProfileType } from '../core/constants'
 import type { MPONetworkLimitRow } from '../core/networkLimits'
-import type { AppCertificationNetWorkModel, TRCModel } from '../core/records'
+import type { AppCertificationNetWorkModel } from '../core/records'
 import { applicationLimits, setApplicationLimits } from '../measurement/jobLimits'
 import { distinct, pickFields, readApplications, readShippedRows } from './masterData'
 
@@ -12,28 +15,6 @@ export const MPONetworkRepo = {
       required: ['Standard', 'LimitName'],
       id: ['mpo_Id', 'csv-mpo-network-'],
     }),
-}
-
-const cordColumns = {
-  Limit: 'Limit',
-  Type: 'Type',
-  '850/1310': 'ShortWL',
-  '1300/1550': 'LongWL',
-} as const
-
-let cordLimits: TRCModel[] = []
-
-/** The highest loss of a test reference cord, by kind of tester. */
-export const TRCRepo = {
-  async loadTRC(): Promise<TRCModel[]> {
-    const rows = await readShippedRows('TRC/TRCDB.csv', cordColumns)
-    cordLimits = rows
-      .map(row => pickFields<TRCModel>(row, Object.values(cordColumns)))
-      .filter(({ Limit }) => Limit != null)
-    return cordLimits
-  },
-
-  getAll: async (): Promise<TRCModel[]> => cordLimits,
 }
 
 const applicationColumns = {
