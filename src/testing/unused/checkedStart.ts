@@ -1,5 +1,5 @@
-// Nothing calls this: the app's buttons take the live test. It is a start for which everything is checked
-// here; the test gets a screen of its own, and so does its result.
+// Nothing leads here, though `HubPopups.tsx` could: the app's buttons take the live test. For this start
+// everything is checked here; the test gets a screen of its own, and so does its result.
 
 import { DeviceConfigurationType, WiremapStatus } from '../../core/constants'
 import { AutomatedAutoTestInfo } from '../../core/current'
