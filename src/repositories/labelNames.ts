@@ -8,6 +8,9 @@ import { FileType } from '../storage/paths'
 
 const SEPARATOR = FileType.FileNameSeparator
 
+/** So many letters can be typed for a range. `isTooLong` judges all others. */
+export const LONGEST_LABEL = 60
+
 /** Why no result can be stored under a label; nothing when one can. */
 export function findLabelFault(label: string): string | undefined {
   const { ALERTVALIDCABLE, LABELTOOLONG } = strings.home_Autotest

@@ -1,15 +1,33 @@
-import { ActionFileType, QueueActionType, UserAction } from '../core/constants'
+// Locks keep others from changing jobs and projects.
+import { isManager } from '../core/cloudUser'
+import { ActionFileType, LogCategory, QueueActionType, UserAction } from '../core/constants'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { logError } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
 import { inOneStep, type StorageManager } from '../storage/storageManager'
 import { changeJobInTurn, isCurrentJob, type JobPath, listJobs, readSoundRecords } from './jobFiles'
-import { changeSettingsInTurn, readSettingsToChange } from './projectSettings'
+import { changeSettingsInTurn, readProjectSettings, readSettingsToChange } from './projectSettings'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
 
 const { JOBSETTING, PROJECTSETTING } = ActionFileType
 const { EDIT_CLOUD_JOB, EDIT_CLOUD_PROJECT } = UserAction
 const { MODIFIED } = QueueActionType
+
+async function isKeptFromCloud(projectName: string): Promise<boolean> {
+  try {
+    return (await readProjectSettings(projectName)).doNotSync === true
+  } catch (error) {
+    logError('ERROR IN Reading Project Settings doNotSync Flag:::', LogCategory.ACTION, error)
+    return false
+  }
+}
+
+/** When a job is saved: only a manager locks jobs, and only in projects that others see. */
+export async function settleLock(job: ProjectProfileModel): Promise<void> {
+  if (job.IsLocal && !isManager()) job.IsLock = false
+  if (job.IsLock && (await isKeptFromCloud(job.Project.Name))) job.IsLock = false
+}
 
 /** How a job is to be. */
 export interface JobLock extends JobPath {

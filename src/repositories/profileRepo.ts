@@ -1,4 +1,4 @@
-import { getCreator, isCloudMember, isManager } from '../core/cloudUser'
+import { getCreator, isCloudMember } from '../core/cloudUser'
 import { ActionFileType, LabelSchemeType, LogCategory, UserAction } from '../core/constants'
 import { setCurrentProfile } from '../core/currentProfile'
 import { newIdentity } from '../core/identity'
@@ -16,24 +16,12 @@ import {
   readListedJobs,
 } from './jobFiles'
 import { generateValuesBetween, updateLabelFiles } from './labelFiles'
-import { readProjectSettings } from './projectSettings'
+import { settleLock } from './locking'
 import { fileChange } from './queuedFiles'
 import { queueChange } from './queueLog'
 import { renameJob } from './renaming'
 
-async function isKeptFromCloud(projectName: string): Promise<boolean> {
-  try {
-    return (await readProjectSettings(projectName)).doNotSync === true
-  } catch (error) {
-    logError('ERROR IN Reading Project Settings doNotSync Flag:::', LogCategory.ACTION, error)
-    return false
-  }
-}
-
-/** Only a manager locks jobs, and only in projects that others see. */
-async function settleOwnership(job: ProjectProfileModel, isFromCloud: boolean): Promise<void> {
-  if (job.IsLocal && !isManager()) job.IsLock = false
-  if (job.IsLock && (await isKeptFromCloud(job.Project.Name))) job.IsLock = false
+function settleCreator(job: ProjectProfileModel, isFromCloud: boolean): void {
   // Others may change a job that everybody has. As its creators they could delete it for all.
   const keepsCreator = isFromCloud || job.IsLocal === false
   if (!job.createdBy || (!keepsCreator && isCloudMember())) job.createdBy = getCreator()
@@ -74,7 +62,8 @@ export const ProfileRepo = {
     const path = pathOfJob(job)
     try {
       if (!job.Id && !isFromCloud) job.Id = newIdentity()
-      await settleOwnership(job, isFromCloud)
+      await settleLock(job)
+      settleCreator(job, isFromCloud)
       if (isFromCloud && !(await takeProgress(job, path))) return true
       await inOneStep(async storage => {
         await storage.writeFile(job, ActionFileType.JOBSETTING, path, isFromCloud)

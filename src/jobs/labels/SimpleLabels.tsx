@@ -1,12 +1,13 @@
 import { useRef } from 'react'
 import { useLiveValue } from '../../core/liveValue'
 import { strings } from '../../i18n/strings'
+import { LONGEST_LABEL } from '../../repositories/labelNames'
 import type { Draft } from '../../ui/frames/draft'
 import { TextRow } from '../../ui/frames/TextRow'
 import { Section } from '../../ui/Section'
 import type { FieldElement } from '../../ui/TextField'
 import styles from './CreateNewLabelsScreen.module.css'
-import { countLabelsOf, LONGEST_LABEL, type SchemeValues } from './labelScheme'
+import { countLabelsOf, type SchemeValues } from './labelScheme'
 
 /** Its ends, and how many labels there are. */
 function Preview({ draft }: { draft: Draft<SchemeValues> }) {

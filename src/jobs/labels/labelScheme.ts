@@ -21,9 +21,6 @@ import { isTooLong } from '../../storage/fileNames'
 import { leaveUsedLabel } from '../../testRun/labelAdvance'
 import { Draft, type Fault } from '../../ui/frames/draft'
 
-/** So many letters can be typed. */
-export const LONGEST_LABEL = 60
-
 export interface SchemeValues {
   type: LabelSchemeType
   /** Of a range of labels. */
