@@ -7,6 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 const imports = 'lint/style/noRestrictedImports'
 const globals = 'lint/style/noRestrictedGlobals'
 const cycles = 'lint/suspicious/noImportCycles'
+const texts = 'lint/style/noJsxLiterals'
 
 /** A folder, one line in a file of it, and the rule that must refuse the line. */
 const planted: [folder: string, line: string, rule?: string][] = [
@@ -40,9 +41,13 @@ const planted: [folder: string, line: string, rule?: string][] = [
   ['results', "export { default } from '../ui/frames/ChooseScreen'"],
   ['ui', "export { default } from './CustomScreen'"],
   ['ui/frames', "export { default } from '../CustomScreen'"],
+
+  ['results', 'export const Title = () => <h1>Results</h1>', texts],
+  ['results', 'export const Loss = ({ loss }: { loss: string }) => <p>{loss} (dB)</p>'],
+  ['factory/station', 'export const Title = () => <h1>Steps</h1>'],
 ]
 
-const fileOf = (index: number) => `src/${planted[index]![0]}/${index}.ts`
+const fileOf = (index: number) => `src/${planted[index]![0]}/${index}.tsx`
 
 let folder: string
 const broken = new Map<string, string[]>()

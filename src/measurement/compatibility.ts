@@ -99,15 +99,16 @@ export function prepareDeviceAndConfigAlertMessage(job: Job, chosenSetup: string
   ]
   if (!isSimpleFiberJob(job)) return lines.join('\n')
 
-  const { CURRENTSELECTIONIS: selected, PROJECTCONFIGURATIONIS: configured } = strings.SetReference
+  const texts = strings.SetReference
+  const { CURRENTSELECTIONIS: selected, PROJECTCONFIGURATIONIS: configured } = texts
   const setup = strings.ConfigurationType[configuration]
   lines.push('', `**${selected}** ${chosenSetup}`, `**${configured}** ${setup}`)
   const isLoopInDualEndedJob =
     chosenSetup === SelectedSetup.LL &&
     connections[configuration] === ConnectionType.DUAL_END_CONNECTED
   if (isLoopInDualEndedJob) {
-    const advice = 'Please change the project configuration to Loopback before starting the test.'
-    lines.push('', `${selected} ${SelectedSetup.LL}. ${configured} ${setup}. ${advice}`)
+    const mismatch = `${selected} ${SelectedSetup.LL}. ${configured} ${setup}.`
+    lines.push('', `${mismatch} ${texts.CHANGETOLOOPBACK}`)
   }
   return lines.join('\n')
 }

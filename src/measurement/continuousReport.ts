@@ -3,6 +3,8 @@ import { LogCategory } from '../core/constants'
 import { AutomatedAutoTestInfo } from '../core/current'
 import { logError, logInfo, toJson } from '../core/log'
 import { toCsvField } from '../i18n/decimals'
+import { strings } from '../i18n/strings'
+import { formatString } from '../i18n/texts'
 import { platform } from '../platform/platform'
 
 /** What is told of each end, in the order of the tables. */
@@ -91,7 +93,8 @@ export async function shareContinuousAutoTestCsvReport(): Promise<void> {
   const file = shared.some(({ far }) => far) ? files.dualEnded : files.loopback
   try {
     await platform.files.write(file, `${[header, ...shared.map(toLine)].join('\n')}\n`)
-    const outcome = await platform.share.shareFile(file, `Here is the ${file} CSV file.`)
+    const title = formatString(strings.AutomatedAutoTest.SHAREDCSV, file)
+    const outcome = await platform.share.shareFile(file, title)
     if (outcome === 'cancelled') {
       logInfo('Continuous auto test CSV sharing was cancelled', LogCategory.DATABASE)
     } else if (outcome === 'failed') {

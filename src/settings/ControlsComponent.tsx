@@ -16,7 +16,7 @@ function DemoModeComponent() {
   const isDemo = useAppSelector(state => state.DemoModeInfo.demoMode)
   const [wanted, setWanted] = useState<boolean | null>(null)
   const [hasFailed, setFailed] = useState(false)
-  const { DEMOMODE, ON, OFF } = strings.DemoMode
+  const { DEMOMODE, ON, OFF, DISCONNECTERROR } = strings.DemoMode
   const isOn = wanted ?? isDemo
 
   const change = async (value: boolean) => {
@@ -42,10 +42,7 @@ function DemoModeComponent() {
         }
       />
       {hasFailed && (
-        <PopupModalComponent
-          descriptionName="Disconnect error in demo on of screen..."
-          onpressOK={() => setFailed(false)}
-        />
+        <PopupModalComponent descriptionName={DISCONNECTERROR} onpressOK={() => setFailed(false)} />
       )}
     </>
   )

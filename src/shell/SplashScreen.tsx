@@ -47,7 +47,7 @@ export default function SplashScreen() {
       {isBetaNoticeShown && (
         <PopupModalComponent
           labelName="BetaMarvex"
-          descriptionName="This is the Beta Marvex app. Updates are managed through the beta distribution channel."
+          descriptionName={strings.SplashScreen.BETANOTICE}
           cancelButtonVisible="false"
           onpressOK={() => {
             setBetaNoticeShown(false)

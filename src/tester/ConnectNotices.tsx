@@ -61,9 +61,7 @@ export function ConnectNotices() {
     case 'connecting':
       return <ConnectingOverlay {...state} />
     case 'stuck':
-      return (
-        <PopupModalComponent descriptionName="please rescan the device" onpressOK={dismissNotice} />
-      )
+      return <PopupModalComponent descriptionName={texts.RESCANDEVICE} onpressOK={dismissNotice} />
     case 'updateFirmware':
       return (
         <FirmwareUpdateModelComponent

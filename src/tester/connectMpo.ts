@@ -6,6 +6,7 @@ import { pause } from '../core/pause'
 import type { CalibrationModel } from '../core/records'
 import { store } from '../core/store'
 import { DeviceManagerProxy } from '../drivers/deviceManager'
+import { strings } from '../i18n/strings'
 import { getMPODeviceSetRefDataFromSources } from '../measurement/mpoReference'
 import { startBatteryNotification } from './batteryWatch'
 import { connection } from './connection'
@@ -30,8 +31,6 @@ const MPO_WIREMAP_START_DELAY_MS = 300
 /** After so many reads in a row without an answer, two for each channel, no more is expected. */
 const MOST_SILENCES = 6
 
-const SYNCING = 'Syncing device info with app...'
-const FINALIZING = 'Finalizing connection...'
 const failure = 'Connection error from promise'
 
 const noCalibration = (Calibration_WaveLength: number): CalibrationModel => ({
@@ -73,7 +72,7 @@ async function readMPOCalibrationData(attempt: ConnectAttempt) {
     // The user cannot leave meanwhile, and 32 channels would take minutes.
     if (silences >= MOST_SILENCES) break
     const count = `(${index + 1}/${channels.length})`
-    attempt.tell(index / channels.length, `${SYNCING} ${count}`)
+    attempt.tell(index / channels.length, `${strings.bleText.SYNCINGDEVICEINFO} ${count}`)
     // Without its row a fiber would measure 1.5 dB too little or too much: it is worth asking twice.
     if (!(await read(channel))) await read(channel)
   }
@@ -133,7 +132,7 @@ export const mpoSequence: ConnectSequence = {
       failure,
       run(attempt) {
         store.dispatch({ type: 'SET_DEVICEID', payload: calibratedTester() })
-        attempt.tell(0, FINALIZING)
+        attempt.tell(0, strings.bleText.FINALIZINGCONNECTION)
         return learnRole(attempt)
       },
     },

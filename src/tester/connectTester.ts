@@ -71,7 +71,7 @@ async function stateAfterConnect(
 export async function connectWith(plan: PlanOrChoice, peripheral: BlePeripheral): Promise<boolean> {
   if (connection.read().phase !== 'idle') return false
   const name = peripheral.advertising.localName || peripheral.name || strings.bleText.TESTER
-  let step = 'Preparing connection...'
+  let step = strings.bleText.PREPARINGCONNECTION
   const showProgress: TellProgress = (progress, next = step) => {
     step = next
     connection.set({ phase: 'connecting', name, progress, step })

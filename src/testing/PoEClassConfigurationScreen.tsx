@@ -22,10 +22,6 @@ declare module '../ui/navigation' {
 
 const AUTO = 0
 const MANUAL = 1
-const modes = [
-  { label: 'Auto', value: AUTO },
-  { label: 'Manual', value: MANUAL },
-]
 
 /** As what kind of powered device the tester presents itself to a port. It cannot be asked. */
 function PoweredDevice() {
@@ -38,6 +34,10 @@ function PoweredDevice() {
   }, strings.MasterDataScreen.SOMETHINGWENTWRONG)
 
   const texts = strings.ProfileDetailsScreen
+  const modes = [
+    { label: texts.AUTOCLASS, value: AUTO },
+    { label: texts.MANUALCLASS, value: MANUAL },
+  ]
   const classes = Array.from({ length: 8 }, (_, i) => ({
     label: `${texts.CLASS} ${i + 1}`,
     value: i + 1,

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, use, useMemo, useState } from 'react'
+import { strings } from '../i18n/strings'
 import styles from './ActionSheet.module.css'
 import { CustomBottomSheet } from './CustomBottomSheet'
 import { CustomButton } from './CustomButton'
@@ -41,7 +42,7 @@ export function ActionSheet({ children }: { children: ReactNode }) {
       <CustomBottomSheet
         visible={isOpen}
         onClose={() => setOpen(false)}
-        headerTitle="Select Company Logo"
+        headerTitle={strings.ProfileDetailsScreen.SELECT_COMPANY_LOGO}
       >
         <div className={styles.actions}>
           {actions.map(({ id, title }) => (

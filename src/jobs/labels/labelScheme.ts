@@ -63,7 +63,7 @@ function validateSimple(values: Values): SchemeFault[] {
   const empty = (['name', 'start', 'end'] as const).filter(field => !values[field].trim())
   if (empty.length === 0) return validateSimpleLabelFields(values)
   const log = 'Fill all lable value in create labels screen.'
-  return empty.map(field => fault(field, 'Please fill all value', log))
+  return empty.map(field => fault(field, strings.LABLESCHEME.FILLALLVALUES, log))
 }
 
 function validateImport({ labels }: Values): SchemeFault[] {

@@ -215,7 +215,10 @@ function blocksOf(props: Props & { report: JobReport }): Block[] {
         <Section
           key="loss"
           title={texts.MPO_LossDetail}
-          worst={[texts.MPO_WorstLoss, `${formatMpoDb(worst.value)} at ${worst.fiber ?? '-'}`]}
+          worst={[
+            texts.MPO_WorstLoss,
+            formatString(texts.MPO_AtFiber, formatMpoDb(worst.value), worst.fiber ?? '-'),
+          ]}
         />,
       ],
       lossChart(figures, 'shortData'),
@@ -229,7 +232,7 @@ function blocksOf(props: Props & { report: JobReport }): Block[] {
           title={texts.MPO_DelaySkewDetail}
           worst={[
             texts.MPO_WorstDelaySkew,
-            `${formatMpoNumber(skew) || '-'} ns at ${slowest ?? '-'}`,
+            formatString(texts.MPO_AtFiber, `${formatMpoNumber(skew) || '-'} ns`, slowest ?? '-'),
           ]}
         />,
       ],

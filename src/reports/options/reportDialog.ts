@@ -3,6 +3,7 @@ import { LogCategory } from '../../core/constants'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo, logWarning } from '../../core/log'
 import { strings } from '../../i18n/strings'
+import { formatString } from '../../i18n/texts'
 import { oneAtATime } from '../../platform/oneAtATime'
 import { platform } from '../../platform/platform'
 import type { ReportOutcome } from '../jobsReport'
@@ -43,11 +44,10 @@ const formats = {
 /** A report that is cancelled takes a moment to end. */
 const writeInTurn = oneAtATime()
 
-const noteUnreadable = (labels: readonly string[]): string =>
-  [
-    `${strings.Alert.SOMETHINGWENTWRONGTESTRESULTFILEISCORRUPTED} (${labels.length} File)`,
-    ...labels,
-  ].join('\n')
+function noteUnreadable(labels: readonly string[]): string {
+  const { CORRUPTEDFILES, SOMETHINGWENTWRONGTESTRESULTFILEISCORRUPTED: text } = strings.Alert
+  return [`${text} ${formatString(CORRUPTEDFILES, labels.length)}`, ...labels].join('\n')
+}
 
 /** Where the dialog is drawn. */
 interface DialogScreen {

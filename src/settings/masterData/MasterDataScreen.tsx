@@ -34,7 +34,8 @@ async function shareTemplate(name: string): Promise<void> {
   try {
     const text = await platform.assets.readText(`${Path.BrandFolderName}/CSVFORMAT/${name}`)
     await platform.files.write(name, text)
-    if ((await platform.share.shareFile(name, 'Share CSV File')) === 'failed') complain()
+    const { SHARECSVFILE } = strings.MasterDataScreen
+    if ((await platform.share.shareFile(name, SHARECSVFILE)) === 'failed') complain()
   } catch (error) {
     logError('The template cannot be handed out', LogCategory.ACTION, error)
     complain()

@@ -3,6 +3,7 @@ import { isQeb } from '../../core/edition'
 import { logError } from '../../core/log'
 import { ToastService, ToastTime } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
+import { formatString } from '../../i18n/texts'
 import { platform } from '../../platform/platform'
 import { writeDocument } from '../../repositories/documents'
 import { Path } from '../../storage/paths'
@@ -49,6 +50,6 @@ export async function openPDF(fileName: string): Promise<void> {
   } catch (error) {
     logError('Error in loading quick start guide', LogCategory.ACTION, error)
     const { message } = error as Error
-    ToastService.show(`Error loading PDF: ${message}`, 'error', ToastTime.LONG)
+    ToastService.show(formatString(strings.HelpMenu.PDFERROR, message), 'error', ToastTime.LONG)
   }
 }

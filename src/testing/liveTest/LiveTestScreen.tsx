@@ -4,6 +4,7 @@ import { CurrentProfile } from '../../core/currentProfile'
 import { isCopperJob, isSimpleFiberJob } from '../../core/kinds'
 import { useLiveValue } from '../../core/liveValue'
 import { useCurrent } from '../../core/readers'
+import { strings } from '../../i18n/strings'
 import { LastVerdict } from '../../jobs/labels/LastVerdict'
 import { SetupPicture } from '../../results/ConnectionPicture'
 import { ResultVerdict } from '../../results/ResultVerdict'
@@ -41,7 +42,10 @@ function NothingMeasured() {
   return (
     <section className={styles.nothing}>
       {isSimpleFiberJob(job) && <SetupPicture job={job} />}
-      <p>Test Type: {isCopperJob(job) ? job.TestOption : job.Configuration}</p>
+      <p>
+        {strings.SummaryAutoTestScreen.TESTTYPE}{' '}
+        {isCopperJob(job) ? job.TestOption : job.Configuration}
+      </p>
     </section>
   )
 }

@@ -1,3 +1,4 @@
+import { strings } from '../../i18n/strings'
 import { describeStatus } from '../../i18n/texts'
 import { isPassed } from '../../measurement/grading'
 import { IMAGE_CONSTANT } from '../../ui/images'
@@ -27,7 +28,7 @@ export function ResultTabs({ outcome: { records, shown }, onSelect }: ResultTabs
           data-testid="TestResultTab"
         >
           <span className={styles.name}>
-            <span>Test Result</span>
+            <span>{strings.SummaryAutoTestScreen.TESTRESULT}</span>
             <strong>
               <LabelText>{Id}</LabelText>
             </strong>

@@ -79,12 +79,12 @@ export function singleModePair(): Choice[] {
   ]
 }
 
-const auto: Choice = { label: Auto, value: Auto }
+const auto = (): Choice => ({ label: strings.LightSource_PowerMeter.AUTO, value: Auto })
 
 /** A light source has the wavelengths of its tester only. */
 export const sourceChoices = (): Choice[] => [
   ...(isDeviceTypeMM() ? multimodePair() : singleModePair()),
-  auto,
+  auto(),
 ]
 
 /** A power meter sees all of them. */
@@ -96,7 +96,7 @@ export function meterChoices(): Choice[] {
         { label: SHORT_WAVELENGTH, value: '850' },
         { label: LONG_WAVELENGTH, value: '1300' },
       ]
-  return [...multimode, auto, ...singleModePair()]
+  return [...multimode, auto(), ...singleModePair()]
 }
 
 export const labelOf = (choice: string, choices: readonly Choice[]): string =>
