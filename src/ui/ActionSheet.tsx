@@ -1,5 +1,4 @@
 import { createContext, type ReactNode, use, useMemo, useState } from 'react'
-import { strings } from '../i18n/strings'
 import styles from './ActionSheet.module.css'
 import { CustomBottomSheet } from './CustomBottomSheet'
 import { CustomButton } from './CustomButton'
@@ -11,7 +10,10 @@ interface SheetAction {
 
 interface ActionSheetValue {
   /** Asks the user to pick an action; closing the sheet calls nothing. */
-  showActionSheet(options: { actions?: SheetAction[] }, callback: (id: number) => void): void
+  showActionSheet(
+    options: { title: string; actions?: SheetAction[] },
+    callback: (id: number) => void,
+  ): void
 }
 
 const ActionSheetContext = createContext<ActionSheetValue | null>(null)
@@ -25,12 +27,12 @@ export function useActionSheet(): ActionSheetValue {
 export function ActionSheet({ children }: { children: ReactNode }) {
   const [isOpen, setOpen] = useState(false)
   const [actions, setActions] = useState<SheetAction[]>([])
-  const [request, setRequest] = useState<{ choose?: (id: number) => void }>({})
+  const [request, setRequest] = useState<{ title?: string; choose?: (id: number) => void }>({})
   const value = useMemo<ActionSheetValue>(
     () => ({
       showActionSheet(options, choose) {
         if (options.actions) setActions(options.actions)
-        setRequest({ choose })
+        setRequest({ title: options.title, choose })
         setOpen(true)
       },
     }),
@@ -42,7 +44,7 @@ export function ActionSheet({ children }: { children: ReactNode }) {
       <CustomBottomSheet
         visible={isOpen}
         onClose={() => setOpen(false)}
-        headerTitle={strings.ProfileDetailsScreen.SELECT_COMPANY_LOGO}
+        headerTitle={request.title}
       >
         <div className={styles.actions}>
           {actions.map(({ id, title }) => (

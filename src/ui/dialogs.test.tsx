@@ -301,7 +301,7 @@ function Asker() {
     <button
       type="button"
       data-testid="ask"
-      onClick={() => showActionSheet({ actions }, chooseAction)}
+      onClick={() => showActionSheet({ title: 'Picture', actions }, chooseAction)}
     />
   )
 }
@@ -313,6 +313,7 @@ test('an action sheet answers with the chosen action', async () => {
     </ActionSheet>,
   )
   press('ask')
+  expect(screen.getByText('Picture')).toBeTruthy()
   const buttons = screen.getAllByTestId('customButton')
   expect(buttons.map(button => button.textContent)).toEqual(['Photo', 'Gallery'])
   fireEvent.click(buttons[1]!)

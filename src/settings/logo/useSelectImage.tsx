@@ -45,12 +45,14 @@ export function useSelectImage() {
   /** Never ends when the user closes the question, so nothing may wait for it. */
   const onImageSelect = () =>
     new Promise<Picture | undefined>((resolve, reject) => {
-      const { CAPTURE_PHOTO, OPEN_GALLERY } = strings.ProfileDetailsScreen
+      const { SELECT_COMPANY_LOGO, CAPTURE_PHOTO, OPEN_GALLERY } = strings.ProfileDetailsScreen
       const actions = [
         { id: Source.CAMERA, title: CAPTURE_PHOTO },
         { id: Source.GALLERY, title: OPEN_GALLERY },
       ]
-      showActionSheet({ actions }, source => take(source).then(resolve, reject))
+      showActionSheet({ title: SELECT_COMPANY_LOGO, actions }, source =>
+        take(source).then(resolve, reject),
+      )
     })
   const dialog = question ? (
     <CropDialog {...question} />
