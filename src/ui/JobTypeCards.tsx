@@ -5,7 +5,10 @@ import styles from './JobTypeCards.module.css'
 import { ProfileOptionCard } from './ProfileOptionCard'
 import { ProfileTypeColors } from './theme'
 
-/** The types of jobs that can be added. `core/state/projects.ts` has the one that is chosen at first. */
+/**
+ * The types of jobs that can be added. `core/state/projects.ts` has the one that is chosen at first, and
+ * `core/names.ts` what the jobs of a new app are called.
+ */
 export function JobTypeCards() {
   const dispatch = useAppDispatch()
   const selected = useAppSelector(state => state.profileInfo.radioValue)
