@@ -1,22 +1,10 @@
-import { beforeEach, describe, expect, test } from 'vitest'
-import { ProfileType } from '../../core/constants'
-import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
-import { useMemoryPlatform } from '../../platform/standIns/memory'
-import { copyTemplateJob } from '../../projects/templateJobs'
-import { ProfileRepo } from '../../repositories/profileRepo'
+import { describe, expect, test } from 'vitest'
+import { CurrentProfile } from '../../core/currentProfile'
 import type { LimitEdit } from './limitEdit'
+import { beginWithNewJob, expectStored } from './limitFixture'
 import { openLossBudget } from './lossBudget'
 
-beforeEach(() => {
-  useMemoryPlatform()
-  setCurrentProfile(copyTemplateJob(ProfileType.MMF)!)
-})
-
-async function expectStored(expected: object): Promise<void> {
-  const { Project, ProfileName } = CurrentProfile
-  const stored = await ProfileRepo.getProjectProfile(Project.Name, ProfileName)
-  for (const job of [CurrentProfile, stored]) expect(job).toMatchObject(expected)
-}
+beginWithNewJob()
 
 const valuesOf = ({ draft }: LimitEdit) => draft.state.read().values
 
