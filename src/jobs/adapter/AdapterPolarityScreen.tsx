@@ -36,7 +36,7 @@ const sizes = ADAPTER_SIZES.map(toOption)
 
 /** Four names side by side, each as wide as its longest word needs. */
 const tiles = {
-  segmentStyle: { flex: '1 1 auto', minWidth: 'min-content', padding: '0 0.2rem' },
+  segmentStyle: { minWidth: 'min-content', padding: '0 0.2rem' },
   textStyle: {
     display: 'inline-block',
     minWidth: '4.8rem',

@@ -29,7 +29,7 @@ const metrics = {
 } as const
 type Metric = keyof typeof metrics
 
-const asWideAsItsWords = { flex: '1 1 auto', minWidth: 'min-content', padding: '0 0.2rem' }
+const asWideAsItsWords = { minWidth: 'min-content', padding: '0 0.2rem' }
 
 function toRow(figures: FiberFigures, fiber: number, metric: Metric): BarRow {
   const measured = metrics[metric].read(figures)
