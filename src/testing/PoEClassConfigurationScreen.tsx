@@ -35,8 +35,8 @@ function PoweredDevice() {
 
   const texts = strings.ProfileDetailsScreen
   const modes = [
-    { label: texts.AUTOCLASS, value: AUTO },
-    { label: texts.MANUALCLASS, value: MANUAL },
+    { label: strings.LightSource_PowerMeter.AUTO, value: AUTO },
+    { label: texts.MANUAL, value: MANUAL },
   ]
   const classes = Array.from({ length: 8 }, (_, i) => ({
     label: `${texts.CLASS} ${i + 1}`,
