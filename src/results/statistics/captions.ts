@@ -11,7 +11,7 @@ export function lengthCaption(): string {
   return strings.PieChartModel.CABLELENGTH.replace('{0}', unit)
 }
 
-/** For the short and for the long one. Automotive jobs have the multimode texts with their own numbers. */
+/** One for each wavelength of the job. Automotive jobs put their own numbers into the multimode texts. */
 function atWavelengths(
   job: ProjectProfileModel,
   multimode: readonly string[],
