@@ -12,11 +12,14 @@ import polish from './languages/polish.json'
 import russian from './languages/russian.json'
 import spanish from './languages/spanish.json'
 import type { Strings, Translation } from './tables'
+import type unused from './unused/english.json'
 
-/** Nothing but what `strings` has. Files may hold more than their type, so it has to be asked for. */
+type English = Strings & typeof unused
+
+/** Nothing but what English has. Files may hold more than their type, so it has to be asked for. */
 type Known<Table> = {
-  [Section in keyof Table]: Section extends keyof Strings
-    ? { [Key in keyof Table[Section]]: Key extends keyof Strings[Section] ? string : never }
+  [Section in keyof Table]: Section extends keyof English
+    ? { [Key in keyof Table[Section]]: Key extends keyof English[Section] ? string : never }
     : never
 }
 /** A table with an unknown section or key does not compile. */
@@ -47,7 +50,6 @@ const departures: { [Language in keyof typeof tables]?: Record<string, string> }
   },
   CZECH: {
     'home_Autotest.LASTDONETODAY': 'its reader puts a blank before the time',
-    'SetReference.LASTSETREFERENCE': 'its reader puts a blank before the time',
     'AutomatedAutoTest.BATTERYDESCRIPTIONPART1': 'its reader puts a blank before the charge',
     'CompatibilityScreen.ANDROIDVERSIONINFO': 'its reader puts a blank before the version',
     'ProjectList_screen.ACTIVEPROJECTDELETEDESCRIPTION1': 'brackets stand close to the name',

@@ -4,7 +4,7 @@ import { createStrings } from './localize'
 import type { Translation } from './tables'
 
 const german: Translation = {
-  Permissions: { photoPermisssion: 'Marvex braucht Zugriff', cameraPermisssion: '' },
+  Permissions: { cameraIsRequired: 'Marvex braucht Zugriff', cameraPermisssion: '' },
   DeviceType: { CUD: 'Tavik' },
   PDFHEADERS: { COPPER_PINOUT: 'Belegung' },
 }
@@ -13,17 +13,17 @@ const partner = { address: 'Street 1', website: 'partner.example' }
 test('a language serves its own texts and English for the rest', () => {
   const { strings, speak } = createStrings(english)
   const { Permissions: held } = strings
-  expect(strings.Permissions.photoPermisssion).toBe('Permission Required')
+  expect(strings.Permissions.cameraIsRequired).toBe(english.Permissions.cameraIsRequired)
 
   speak(german)
-  expect(strings.Permissions.photoPermisssion).toBe('Marvex braucht Zugriff')
-  expect(held.photoPermisssion).toBe('Marvex braucht Zugriff')
+  expect(strings.Permissions.cameraIsRequired).toBe('Marvex braucht Zugriff')
+  expect(held.cameraIsRequired).toBe('Marvex braucht Zugriff')
   expect(strings.Permissions.cameraPermisssion).toBe('Permission Required')
   expect(strings.PDFHEADERS.COPPER_PINOUT).toBe('Belegung')
   expect(strings.home_Autotest.AUTOTEST).toBe('Auto Test')
 
   speak(english)
-  expect(strings.Permissions.photoPermisssion).toBe('Permission Required')
+  expect(strings.Permissions.cameraIsRequired).toBe(english.Permissions.cameraIsRequired)
   expect(strings.PDFHEADERS.COPPER_PINOUT).toBeUndefined()
 })
 
@@ -41,5 +41,5 @@ test('the partner edition speaks of its own products in every language', () => {
     expect(strings.AboutUs.CLOSE).toBe('Close')
   }
   speak(german)
-  expect(strings.Permissions.photoPermisssion).toBe('Orlinga braucht Zugriff')
+  expect(strings.Permissions.cameraIsRequired).toBe('Orlinga braucht Zugriff')
 })
