@@ -1,11 +1,16 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 
-test('the map in the README names nothing that has moved', () => {
-  const rows = readFileSync('README.md', 'utf8').matchAll(/^\| `(\w+\/)` .*\|(.+)\|$/gm)
-  const named = [...rows].flatMap(([, folder, files = '']) =>
-    [...files.matchAll(/`([^`]+)`/g)].map(([, file = '']) => [`src/${folder}${file}`, file]),
-  )
+const readme = readFileSync('README.md', 'utf8')
+
+test('the README has a row for each folder of the code', () => {
+  const named = [...readme.matchAll(/^\| `(\w+)\/` /gm)].map(([, folder]) => folder)
+  const folders = readdirSync('src', { withFileTypes: true }).filter(entry => entry.isDirectory())
+  expect(named.toSorted()).toEqual(folders.map(folder => folder.name).toSorted())
+})
+
+test('the README sends nobody to a file that has moved', () => {
+  const named = [...readme.matchAll(/\| `(\w+\/[\w./]+)` *\|$/gm)].map(([, file = '']) => file)
   expect(named.length).toBeGreaterThan(50)
-  expect(named.filter(places => !places.some(existsSync))).toEqual([])
+  expect(named.filter(file => !existsSync(`src/${file}`) && !existsSync(file))).toEqual([])
 })
