@@ -71,10 +71,11 @@ const withoutBlanks: readonly string[] = [LanguageOptions.JAPANESE, LanguageOpti
 
 const count = (text: string, pattern: RegExp): string => (text.match(pattern) ?? []).sort().join()
 
-/** What the code relies on: places for values, bold parts, and blanks where texts are joined. */
+/** What must not differ: places for values, bold parts, wavelengths, and blanks where texts are joined. */
 const formOf = (text: string, hasBlanks: boolean) => ({
   values: count(text, /\{\d\}/g),
   bold: count(text, /\*\*/g),
+  wavelengths: count(text, /(850|980|1300|1310|1550)(?!\d)/g),
   ...(hasBlanks && { begin: /^\s*/.exec(text)![0], end: /\s*$/.exec(text)![0] }),
 })
 
