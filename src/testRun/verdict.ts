@@ -114,7 +114,7 @@ export function playVerdict(status: string): void {
   else sounds.resultFailSound()
 }
 
-/** The same of a result. A live port has no verdict. */
+/** That of a result. A live port has none. */
 export function soundVerdict({ TestStatus }: Pick<AnyTestResult, 'TestStatus'>): void {
   if (TestStatus !== Status.INFO) playVerdict(TestStatus)
 }

@@ -1,4 +1,5 @@
-// Whether a label has a result already. What counts as one depends on the test that is about to begin.
+// Whether a label has a result already, asked before a test. These two tests have rules of their own; all
+// others go by `findRepeatedLabel`.
 import { Status } from '../core/constants'
 import { logError, toJson } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
@@ -17,7 +18,7 @@ async function listResults(job: ProjectProfileModel) {
   }
 }
 
-/** For most tests: by a result of whatever kind, or those of a pair. */
+/** For a reference cord: by a result of whatever kind, or those of a pair. */
 export async function isLabelUsed(label: string, job: ProjectProfileModel): Promise<boolean> {
   const results = await listResults(job)
   return results.some(
