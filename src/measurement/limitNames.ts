@@ -30,8 +30,8 @@ export const getUnmarkedLimitName = (name: unknown): string =>
     .replace(/^\*(.*)\*$/s, '$1')
     .replace(/^#(.*)#$/s, '$1')
 
-/** Whether a name shows that the user has changed the limit. */
-export const isMarkedAsEdited = (name?: string | null): boolean => name?.startsWith('#') ?? false
+/** Whether a limit's name shows that the user has changed it. One that only begins with "#" does not. */
+export const isMarkedAsEdited = (name: string): boolean => name !== getUnmarkedLimitName(name)
 
 /** A limit's name, between "#" when the user has changed its loss values. */
 export function getEditedLimitDisplayName(

@@ -1,6 +1,5 @@
 import type { ProjectProfileModel } from '../../core/records'
 import { strings } from '../../i18n/strings'
-import { isMarkedAsEdited } from '../../measurement/limitNames'
 import { EmailAddress } from '../../ui/Breakable'
 import { classNames } from '../../ui/classNames'
 import { IMAGE_CONSTANT } from '../../ui/images'
@@ -27,7 +26,7 @@ export function JobRowView({ row, job, isLocked, onOpen, onAskOperator }: JobRow
   const lines = row.lines?.(job) ?? []
   const details = row.details?.(job) ?? []
   const figures = row.figures?.(job)
-  const isEdited = lines.some(isMarkedAsEdited)
+  const isEdited = row.isEdited?.(job) ?? false
   const table = row.table?.(job) ?? []
   const texts = strings.ProfileDetailsScreen
   // Its editor is still to come.

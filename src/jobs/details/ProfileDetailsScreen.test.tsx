@@ -91,6 +91,21 @@ test('editors lead back to it, and Back to the jobs of its project; a running te
   expect(navigationRef.getCurrentRoute()?.params).toEqual({ itemName: 'Tower 7' })
 })
 
+test('only a limit that was changed is called edited', async () => {
+  const { Limit, LabelScheme } = CurrentProfile
+  await open({
+    Limit: { ...Limit, isTIAorISO: true, OriginalValues: Limit },
+    LabelScheme: { ...LabelScheme, Name: '#A#' },
+    OperatorDetails: { userName: '#5', email: '' },
+  })
+  const rows = ['JobLimit', 'JobLabels', 'JobOperator']
+  const edited = () => rows.filter(row => textOf(row)?.includes('Edited'))
+  expect(edited()).toEqual([])
+  const lowered = { ...CurrentProfile.Limit, ShortLoss: 0.1 }
+  await act(() => saveCurrentJob({ Limit: lowered }))
+  expect(edited()).toEqual(['JobLimit'])
+})
+
 test('a locked job can be read, and says why it cannot be changed', async () => {
   setCurrentUser({ isLocal: false, role: Role.VIEWER, Email: 'ann@example.com' })
   await open({ IsLocal: false, IsLock: true })

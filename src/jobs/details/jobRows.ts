@@ -15,7 +15,7 @@ import {
 import { strings } from '../../i18n/strings'
 import { getTestOptionLabel, getTestOptionText } from '../../i18n/texts'
 import { getMaximumLength } from '../../measurement/jobLimits'
-import { getEditedLimitDisplayName } from '../../measurement/limitNames'
+import { getEditedLimitDisplayName, isMarkedAsEdited } from '../../measurement/limitNames'
 import { isConfiguredMPOLimit } from '../../measurement/mpoGrading'
 import { getPolarityLabel } from '../../mpo/polarity'
 import { isPerKilometre } from '../limits/limitEdit'
@@ -33,6 +33,8 @@ export interface Figure {
 export interface JobRow {
   label: (job: Job) => string
   lines?: (job: Job) => readonly (string | undefined)[]
+  /** The user has changed what it stands for. */
+  isEdited?: (job: Job) => boolean
   /** Beneath, in small letters. */
   details?: (job: Job) => readonly string[]
   /** What is read from a ladder. */
@@ -54,6 +56,9 @@ const isFiber = (job: Job): boolean => !isCopper(job)
 const texts = () => strings.ProfileDetailsScreen
 const textOf = (section: Partial<Record<string, string>>, key: unknown): string | undefined =>
   section[String(key)]
+
+const limitName = ({ Limit, ProfileLimit }: Job): string =>
+  getEditedLimitDisplayName(Limit, ProfileLimit)
 
 function copperLimits({ Limit, ProfileType: type }: Job): Figure[] {
   const { RESISTANCE, LENGTH, CLASS } = texts()
@@ -113,7 +118,8 @@ export const jobRows: readonly JobRow[] = [
   },
   {
     label: () => texts().LIMIT,
-    lines: job => (isCopper(job) ? [] : [getEditedLimitDisplayName(job.Limit, job.ProfileLimit)]),
+    lines: job => (isCopper(job) ? [] : [limitName(job)]),
+    isEdited: job => isFiber(job) && isMarkedAsEdited(limitName(job)),
     figures: job => (isCopper(job) ? copperLimits(job) : fiberLimits(job)),
     route: job => (isCopper(job) ? 'CopperLimits' : 'Limits'),
     testID: 'JobLimit',

@@ -11,7 +11,7 @@ import type {
 } from '../../core/records'
 import { strings } from '../../i18n/strings'
 import { formatString } from '../../i18n/texts'
-import { getEditedLimitDisplayName, getUnmarkedLimitName } from '../../measurement/limitNames'
+import { getEditedLimitDisplayName, isMarkedAsEdited } from '../../measurement/limitNames'
 import { saveCurrentJob } from '../../projects/currentJob'
 import { Draft, type Fault } from '../../ui/frames/draft'
 
@@ -156,7 +156,7 @@ function changeLimit(job: LimitedJob, values: Readonly<LimitValues>): LimitedJob
       ...mapFields(losses, field => toLoss(values[field])),
       Name,
       OriginalValues: isBudget ? null : limit.OriginalValues,
-      IsEditedLimit: Name !== getUnmarkedLimitName(Name),
+      IsEditedLimit: isMarkedAsEdited(Name),
     },
     ProfileLimit: {
       ...job.ProfileLimit,
