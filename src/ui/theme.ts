@@ -24,13 +24,7 @@ export const Card = {
   BottomBarHeight: 55,
 } as const
 
-export const PrimaryColor = { blue: '#6652F1' } as const
-
-export const TextColor = {
-  MediumGray: '#999999',
-  Green: '#1B8819',
-  DarkYellow: '#B8740E',
-} as const
+export const TextColor = { Green: '#1B8819', DarkYellow: '#B8740E' } as const
 
 export const BackgroundColor = {
   backgroundColor: '#EDEDED',

@@ -17,7 +17,6 @@ import { IMAGE_CONSTANT, type ImageSource } from '../../ui/images'
 import type { RouteName } from '../../ui/navigation'
 import { Picture } from '../../ui/Picture'
 import { type RouteTable, ScreenStack } from '../../ui/StackView'
-import { PrimaryColor, TextColor } from '../../ui/theme'
 import { screens } from '../screens'
 import styles from './BottomTab.module.css'
 
@@ -34,6 +33,8 @@ interface TabOptions {
 type TabState = TabNavigationState<ParamListBase>
 
 const ICON_SIZE = 26
+const OPEN = '#6652F1'
+const CLOSED = '#999999'
 
 function TabNavigator(
   props: DefaultNavigatorOptions<
@@ -82,11 +83,7 @@ function TabNavigator(
                 aria-current={isOpen ? 'page' : undefined}
                 onClick={() => navigation.navigate(name)}
               >
-                <Picture
-                  source={icon}
-                  size={ICON_SIZE}
-                  tint={isOpen ? PrimaryColor.blue : TextColor.MediumGray}
-                />
+                <Picture source={icon} size={ICON_SIZE} tint={isOpen ? OPEN : CLOSED} />
               </button>
             )
           })}

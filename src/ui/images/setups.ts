@@ -3,8 +3,9 @@
 import { FiberColors } from '../theme'
 import { drawing, type ImageSource } from './drawing'
 
-const { MM, SM } = FiberColors
 const grey = '#B9C3CC'
+/** Two cables of the same kind, which only have to be told apart. */
+const [one, other] = [FiberColors.MM, FiberColors.SM]
 
 const box = (x: number, label: string, isConnected: boolean): string =>
   `<g transform="translate(${x} 30)" opacity="${isConnected ? 1 : 0.55}">
@@ -64,5 +65,5 @@ export const unknownSetup: ImageSource = drawing(
 export const swappedCables: ImageSource = drawing(
   320,
   144,
-  `<g fill="none" stroke-width="4"><path d="M70 56C150 56 170 92 250 92" stroke="${MM}"/><path d="M70 92C150 92 170 56 250 56" stroke="${SM}"/></g>${plug(71, 56, MM)}${plug(249, 92, MM)}${plug(71, 92, SM)}${plug(249, 56, SM)}${box(12, 'M', true)}${box(252, 'R', true)}`,
+  `<g fill="none" stroke-width="4"><path d="M70 56C150 56 170 92 250 92" stroke="${one}"/><path d="M70 92C150 92 170 56 250 56" stroke="${other}"/></g>${plug(71, 56, one)}${plug(249, 92, one)}${plug(71, 92, other)}${plug(249, 56, other)}${box(12, 'M', true)}${box(252, 'R', true)}`,
 )
