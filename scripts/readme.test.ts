@@ -10,7 +10,7 @@ test('the README has a row for each folder of the code', () => {
 })
 
 test('the README sends nobody to a file that has moved', () => {
-  const named = [...readme.matchAll(/\| `(\w+\/[\w./]+)` *\|$/gm)].map(([, file = '']) => file)
+  const named = readme.match(/\b[\w/]+\/[\w.]+\.(?:tsx?|css|csv|json|sql)\b/g) ?? []
   expect(named.length).toBeGreaterThan(50)
   expect(named.filter(file => !existsSync(`src/${file}`) && !existsSync(file))).toEqual([])
 })
