@@ -1,5 +1,7 @@
 import { store } from '../core/store'
 import { strings } from '../i18n/strings'
+import { findKept } from '../repositories/keptByOthers'
+import { useFound } from '../ui/frames/useFound'
 import { useWork, type Work } from '../ui/frames/useWork'
 import { PopupModalComponent, type PopupModalProps } from '../ui/PopupModalComponent'
 import { changeCurrentlyActiveProjectAndProfile } from './currentJob'
@@ -15,7 +17,7 @@ interface DeleteDialogProps {
   text?: string
   /** The job in use would go as well: how another one is found for its place. */
   replacement?: Pick<ProjectProfileSelectionProps, 'data' | 'message' | 'isProfileSelection'>
-  /** Of the jobs that `replacement` offers. */
+  /** Of the jobs that go; empty when projects do. */
   projectName?: string
   throwAway: Work
   canCancel?: boolean
@@ -36,11 +38,18 @@ export function DeleteDialog({
   onResume,
 }: DeleteDialogProps) {
   const { notice, carryOut } = useWork(onClose, { canCancel })
+  const kept = useFound<string>((tell, left) => {
+    const paths = names.map(name =>
+      projectName ? { ProjectName: projectName, ProfileName: name } : { ProjectName: name },
+    )
+    return findKept(paths, tell, left)
+  }, !notice)
   if (notice) return notice
   if (replacement) {
     return (
       <ProjectProfileSelectionModel
         {...replacement}
+        message={[replacement.message, kept].filter(Boolean).join('\n')}
         projectName={projectName}
         excludeList={names}
         onCancel={onResume}
@@ -59,6 +68,7 @@ export function DeleteDialog({
     <PopupModalComponent
       labelName={title}
       descriptionName={[question, ...names.map(name => `\n**${name}**`)]}
+      errorMessage={kept}
       onpressOK={() => void carryOut(throwAway)}
       onpressCancel={onClose}
     />

@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ProfileType } from '../core/constants'
+import { ProfileType, Role } from '../core/constants'
+import { setCurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { store } from '../core/store'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
+import { changeProjectSettings } from '../repositories/projectSettings'
 import { phone, press, setUpPhone, show, textOf, wait } from '../ui/testFrame'
 import { DeleteProjectsDialog } from './DeleteProjectsDialog'
 import { copyTemplateJob } from './templateJobs'
@@ -32,6 +34,7 @@ async function choose(name: string): Promise<void> {
 
 beforeEach(async () => {
   vi.clearAllMocks()
+  setCurrentUser({ isLocal: true })
   for (const Name of ['Harbour', 'Mill', 'Tower']) {
     await ProjectRepo.createProject({ Name })
     const job = copyTemplateJob(ProfileType.LPCU)!
@@ -60,6 +63,15 @@ test('the project in use makes way for the job that the user chooses', async () 
   await choose('Job')
   expect(CurrentProfile.Project.Name).toBe('Harbour')
   expect(await ProjectRepo.getAllProjectNames()).toEqual(['Harbour'])
+})
+
+test.each(['Mill', 'Tower'])('a manager hears that colleagues keep their %s', async name => {
+  const sharedfodlerurl = 'folder'
+  setCurrentUser({ isLocal: false, Email: 'ann@org', role: Role.MANAGER, sharedfodlerurl })
+  const createdBy = 'bob@org'
+  await changeProjectSettings(name, settings => ({ ...settings, IsLocal: false, createdBy }))
+  await ask(name, 'Harbour')
+  expect(screen.getByRole('dialog').textContent).toContain(`Your colleagues keep: ${name}`)
 })
 
 test('a tester that brings another job keeps its project from going', async () => {

@@ -1,25 +1,19 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef } from 'react'
 import { LogCategory } from '../../core/constants'
 import { logError } from '../../core/log'
 import { strings } from '../../i18n/strings'
 import { ProjectRepo } from '../../repositories/projectRepo'
 import { deleteRecycled, type Place } from '../../repositories/recycleBin'
+import { useFound } from '../../ui/frames/useFound'
 import { useWork } from '../../ui/frames/useWork'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import { restore, textsOf } from './binList'
 
 /** True for a job that would bring a project along, as its own has another name by now or is gone. */
-function useMissingProject({ ProjectName, ProfileName }: Place): boolean {
-  const [isMissing, setMissing] = useState(false)
-  useEffect(() => {
-    if (!ProjectName || ProfileName) return
-    void ProjectRepo.getAllProjectNames().then(
-      names => setMissing(!names.includes(ProjectName)),
-      error => logError('The projects cannot be listed', LogCategory.DATABASE, error),
-    )
-  }, [ProjectName, ProfileName])
-  return isMissing
-}
+const isProjectMissing = async ({ ProjectName, ProfileName }: Place): Promise<boolean> =>
+  ProjectName !== undefined &&
+  !ProfileName &&
+  !(await ProjectRepo.getAllProjectNames()).includes(ProjectName)
 
 interface BinQuestionProps {
   action: 'restore' | 'delete'
@@ -34,7 +28,7 @@ interface BinQuestionProps {
 export function BinQuestion({ action, place, names, onCancel, onEnd }: BinQuestionProps) {
   const texts = strings.RecycleBin_Screen
   const taken = useRef<readonly string[]>([])
-  const isProjectMissing = useMissingProject(place)
+  const bringsProject = useFound<boolean>(async tell => tell(await isProjectMissing(place)))
   const { notice, carryOut } = useWork(() => onEnd(taken.current))
   if (notice) return notice
   const isRestoring = action === 'restore'
@@ -56,7 +50,7 @@ export function BinQuestion({ action, place, names, onCancel, onEnd }: BinQuesti
         String(names.length),
         textsOf(place).count,
       ]}
-      errorMessage={isRestoring && isProjectMissing ? texts.RESTOREWARNING : undefined}
+      errorMessage={isRestoring && bringsProject ? texts.RESTOREWARNING : undefined}
       onpressOK={() => void carryOut(work)}
       onpressCancel={onCancel}
     />

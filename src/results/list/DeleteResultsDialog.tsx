@@ -1,8 +1,10 @@
 import { LogCategory } from '../../core/constants'
 import { logError, logInfo } from '../../core/log'
 import { strings } from '../../i18n/strings'
+import { findKept } from '../../repositories/keptByOthers'
 import { recycleResults } from '../../repositories/recycling'
 import { rebuildResultName } from '../../repositories/resultNames'
+import { useFound } from '../../ui/frames/useFound'
 import { useWork, type Work } from '../../ui/frames/useWork'
 import { PopupModalComponent } from '../../ui/PopupModalComponent'
 import type { ResultDialogProps } from './resultQuestion'
@@ -10,6 +12,10 @@ import type { ResultDialogProps } from './resultQuestion'
 /** Asks before results go to the recycle bin. */
 export function DeleteResultsDialog({ job, results, onClose }: ResultDialogProps) {
   const { notice, carryOut } = useWork(() => onClose(true), { canCancel: true })
+  const kept = useFound<string>((tell, left) => {
+    const paths = results.map(result => ({ ...job, TestResultName: rebuildResultName(result) }))
+    return findKept(paths, tell, left)
+  }, !notice)
   const { DELETE, DELETEMULTIPLE, TESTRESULTCOUNT } = strings.TestResults
 
   const recycle: Work = async (tell, signal) => {
@@ -29,6 +35,7 @@ export function DeleteResultsDialog({ job, results, onClose }: ResultDialogProps
       <PopupModalComponent
         labelName={DELETE}
         descriptionName={[DELETEMULTIPLE, String(results.length), TESTRESULTCOUNT]}
+        errorMessage={kept}
         onpressOK={() => void carryOut(recycle)}
         onpressCancel={() => onClose(false)}
       />

@@ -1,13 +1,14 @@
 // @vitest-environment happy-dom
 import { act, fireEvent, screen } from '@testing-library/react'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ActionFileType } from '../../core/constants'
+import { ActionFileType, Role } from '../../core/constants'
+import { setCurrentUser } from '../../core/current'
 import { CurrentProfile } from '../../core/currentProfile'
 import { ToastService } from '../../core/toastService'
 import { strings } from '../../i18n/strings'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { StorageManager } from '../../storage/storageManager'
-import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
+import { phone, press, setUpPhone, show, textOf, until, wait } from '../../ui/testFrame'
 import { ChangeOperatorDialog } from './ChangeOperatorDialog'
 import { DeleteResultsDialog } from './DeleteResultsDialog'
 import { RenameResultDialog } from './RenameResultDialog'
@@ -27,6 +28,7 @@ const operators = async () =>
 
 beforeEach(async () => {
   vi.clearAllMocks()
+  setCurrentUser({ isLocal: true })
   for (const Id of ['A', 'B']) {
     const ID = `F1$&${Id}$&Pass$&3$&5$&1000`
     const result = { ID, Id, ProjectProfileDetail: CurrentProfile }
@@ -107,4 +109,19 @@ test('results go to the recycle bin when the user says so, and a user who cannot
   expect(textOf('PopupModal')).toContain('Something went wrong')
   press('errOkBtn')
   expect([await labels(), ends.onClose.mock.calls]).toEqual([[], [[true]]])
+})
+
+test('a manager hears which results of his colleagues go from his phone only', async () => {
+  const sharedfodlerurl = 'folder'
+  setCurrentUser({ isLocal: false, Email: 'ann@org', role: Role.MANAGER, sharedfodlerurl })
+  for (const Id of ['C', 'D', 'E', 'F', 'G', 'H']) {
+    const ID = `F1$&${Id}$&Pass$&3$&5$&1000`
+    const OperatorDetails = { userName: 'Bob', email: Id === 'D' ? 'ann@org' : 'bob@org' }
+    const ProjectProfileDetail = { ...CurrentProfile, OperatorDetails }
+    // One has never reached the cloud.
+    const result = { ID, Id, IsLocal: Id === 'E', ProjectProfileDetail }
+    await new StorageManager().writeFile(result, ActionFileType.TESTRESULT, job)
+  }
+  show(<DeleteResultsDialog job={job} results={await list()} {...ends} />)
+  await until(() => expect(textOf('PopupModal')).toContain('Your colleagues keep: C, F, G, …'))
 })
