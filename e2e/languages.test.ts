@@ -145,3 +145,17 @@ test('each screen has room for longer texts', { timeout: 120_000 }, async () => 
   }
   expect(inspector.faults).toEqual([])
 })
+
+test('the choices of a graph have room for their longest names, which are Russian', async () => {
+  const { app } = await openHome({ viewport: phone })
+  await addStoredResults(app, { kinds: ['mpo'], count: 1 })
+  await openRoutes(app, { name: 'SettingScreen' })
+  await new Settings(app).chooseLanguage('Russian')
+  await app.page.waitForFunction(() => document.documentElement.lang === 'ru')
+  await openRoutes(app, { name: 'TestResult' })
+  await app.byTestId('ResultRow').click()
+  await app.byTestId('TestVerdict').waitFor()
+  const inspector = new Inspector(app, [phone])
+  await inspector.lookAtResult('TestResultShow')
+  expect(inspector.faults).toEqual([])
+})

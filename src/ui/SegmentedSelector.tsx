@@ -8,6 +8,8 @@ interface SegmentedSelectorProps<T> {
   options: readonly { label: string; value: T }[]
   value: T
   onChange: (value: T) => void
+  /** Each choice is as wide as its own name needs: all as wide as the longest would not fit. */
+  hasLongNames?: boolean
   wrapperStyle?: CSSProperties
   segmentStyle?: CSSProperties
   textStyle?: CSSProperties
@@ -19,6 +21,7 @@ export function SegmentedSelector<T extends string | number>({
   options,
   value,
   onChange,
+  hasLongNames = false,
   wrapperStyle,
   segmentStyle,
   textStyle,
@@ -26,7 +29,11 @@ export function SegmentedSelector<T extends string | number>({
   return (
     <div className={styles.row}>
       {label && <span className={styles.label}>{label}</span>}
-      <fieldset aria-label={label} className={styles.strip} style={wrapperStyle}>
+      <fieldset
+        aria-label={label}
+        className={classNames(styles.strip, hasLongNames && styles.byNames)}
+        style={wrapperStyle}
+      >
         {options.map(option => (
           <button
             key={option.value}

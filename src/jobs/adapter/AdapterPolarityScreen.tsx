@@ -34,15 +34,12 @@ declare module '../../ui/navigation' {
 const toOption = (size: number) => ({ label: String(size), value: size })
 const sizes = ADAPTER_SIZES.map(toOption)
 
-/** Four names side by side, each as wide as its longest word needs. */
-const tiles = {
-  segmentStyle: { minWidth: 'min-content', padding: '0 0.2rem' },
-  textStyle: {
-    display: 'inline-block',
-    minWidth: '4.8rem',
-    fontSize: 'var(--text-small)',
-    fontWeight: 500,
-  },
+/** Four names have to stand side by side. */
+const smallNames = {
+  display: 'inline-block',
+  minWidth: '4.8rem',
+  fontSize: 'var(--text-small)',
+  fontWeight: 500,
 }
 
 function useLearning(draft: Draft<AdapterSetUp>): CableLearning {
@@ -96,7 +93,8 @@ export default function AdapterPolarityScreen() {
             }))}
             value={setUp.polarityType}
             onChange={polarity => draft.change(choosePolarity(setUp, polarity))}
-            {...tiles}
+            hasLongNames
+            textStyle={smallNames}
           />
         </div>
       </Section>

@@ -29,8 +29,6 @@ const metrics = {
 } as const
 type Metric = keyof typeof metrics
 
-const asWideAsItsWords = { minWidth: 'min-content', padding: '0 0.2rem' }
-
 function toRow(figures: FiberFigures, fiber: number, metric: Metric): BarRow {
   const measured = metrics[metric].read(figures)
   const value = typeof measured.value === 'number' ? measured.value : null
@@ -82,7 +80,7 @@ export function MPOLengthGraph({ fibers, selected, onSelect }: MPOLengthGraphPro
           options={names.map(value => ({ label: nameOf(value), value }))}
           value={metric}
           onChange={setMetric}
-          segmentStyle={asWideAsItsWords}
+          hasLongNames
         />
       }
     >
