@@ -19,6 +19,8 @@ export const BleCentralEvent = {
   SCAN_STOP: 'BleScanStopped',
   /** `{ peripheral }`: the id of the peripheral whose link ended. */
   DISCONNECT: 'BleManagerDisconnectPeripheral',
+  /** A read or a write has failed, or was not answered in time. */
+  COMMAND_FAILED: 'BleCommandFailed',
 } as const
 
 /** Called for each notification of its tester; the ids are short and in upper case. */
@@ -112,7 +114,9 @@ interface WriteOptions {
  * tester sees one at a time; everything else goes out at once.
  */
 class BleTransport {
-  private readonly commands = new BLECommandQueue()
+  private readonly commands = new BLECommandQueue(() =>
+    appEvents.emit(BleCentralEvent.COMMAND_FAILED),
+  )
   private receiver: { peripheralId: string; hear: NotificationReceiver } | null = null
   private heard: BleCentral | null = null
 

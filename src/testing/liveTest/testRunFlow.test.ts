@@ -53,7 +53,7 @@ test.each<[RunState, RunState]>([
   ['awaitingSwap', 'idle'],
   // What was measured is still judged and saved.
   ['grading', 'grading'],
-  ['timedOut', 'timedOut'],
+  ['timedOut', 'idle'],
   ['firmwareDiffers', 'firmwareDiffers'],
 ])('a tester that goes while %s leaves it %s', (from, to) => {
   expect(walk(from, 'cutOff').state).toBe(to)

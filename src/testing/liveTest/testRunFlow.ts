@@ -91,6 +91,8 @@ const message: Flow<RunState, RunEvent, RunEffect>[RunState] = {
   dismiss: leave,
   start: check,
   farStart: followFarEnd,
+  // The user is told of that instead.
+  cutOff: { to: 'idle' },
 }
 const giveUp: RunStep = { to: 'idle', effects: ['stopWatchdog', 'end'] }
 
