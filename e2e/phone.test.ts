@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { Phone } from './phone'
 import { PhoneRadio } from './phoneRadio'
 import { copperTester, fiberTester } from './realTesters'
-import { Home, openHome } from './screens'
-import { multimode, openTestHub } from './testScreens'
+import { Home, openHome, pressOk } from './screens'
+import { multimode, openTestHub, TestHub } from './testScreens'
 
 test('in the Android shell a result that is told as saved outlasts a cut of the power', async () => {
   const phone = new Phone()
@@ -46,4 +46,27 @@ test('a phone finds a tester again that was lost unheard, with its Bluetooth or 
   await testers.acceptJob('Copper Test')
   await home.tester.getByText(copper.name).waitFor()
   expect(around.phone.missing).toEqual([])
+})
+
+test('no cable passes on the word of a tester that was lost unheard, and its user is told', async () => {
+  const copper = copperTester('CU-2')
+  const around = new PhoneRadio([copper])
+  const home = await openHome({ prepare: page => around.prepare(page) })
+  const { app } = home
+  const testers = await home.openTesters()
+  await testers.connect(copper.name)
+  await testers.acceptJob('Copper Test')
+  const hub = new TestHub(app, 'Copper Test')
+  await hub.open()
+  await app.byTestId('CableCard').getByText('PASS').waitFor()
+  await around.loseLink(copper.name)
+  await app.page.clock.install()
+  const live = await hub.startAutoTest()
+  const notice = app.byTestId('PopupModal').getByText('is disconnected')
+  while (!(await notice.isVisible())) await app.page.clock.runFor(1000)
+  expect(await live.verdict.isVisible()).toBe(false)
+  await pressOk(app)
+  await app.byTestId('ConnectTester').click()
+  await testers.connect(copper.name)
+  await home.tester.getByText(copper.name).waitFor()
 })

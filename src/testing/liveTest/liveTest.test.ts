@@ -33,6 +33,7 @@ import { raiseTesterEvent } from '../../drivers/testerEvents'
 import { MMTRCLimit, setDefaultTRCProfile } from '../../measurement/jobLimits'
 import { loopReading as loop, multimodeTester } from '../../measurement/multimodeFixture'
 import { setOwnReference, setupOfJob } from '../../measurement/setReference'
+import { encodeVersion } from '../../packets/deviceInfo'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { encodeCopperWiremap } from '../../packets/wiremap'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
@@ -993,6 +994,7 @@ describe('copper', () => {
       TestOption: TestOptionType.CU_T568A,
       Limit: { ...defaultJob.Limit, isLengthEnabled: true, Length: '90' },
     })
+    phone.ble.respond('read 180A/2A29', encodeVersion('2.7.00'))
     getTesterContext().startNotificationWireMapStatus()
     await wait()
   })
@@ -1099,9 +1101,12 @@ describe('copper', () => {
     expect(openHub).not.toHaveBeenCalled()
   })
 
-  test('a tester that reported no cable yet is asked; its silence ends the test', async () => {
-    setWiremapInfo({ wiremapStatus: 0, connectionType: 0 })
-    phone.ble.respond('read 8800/8822', 'silence')
+  test.each<[string, Parameters<typeof setWiremapInfo>[0], string]>([
+    ['reported no cable yet', { wiremapStatus: 0, connectionType: 0 }, '8800/8822'],
+    ['has gone unheard since its last report', cable, '180A/2A29'],
+  ])('a tester that %s is asked; its silence ends the test', async (_, reported, asked) => {
+    setWiremapInfo(reported)
+    phone.ble.respond(`read ${asked}`, 'silence')
     await open()
     expect(run()).toBe('measuring')
     await wait(4000)
