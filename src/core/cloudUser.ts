@@ -14,12 +14,19 @@ export const isCloudMember = (): boolean => isCloudUser() && Boolean(CurrentUser
 export const hasKeyEnded = ({ keyExpiryTime, role }: UserInfo): boolean =>
   role !== Role.SUPER_USER && Number(keyExpiryTime) < Date.now()
 
-/** May lock projects and jobs. */
+/** May lock projects and jobs; `mayLock` says which. */
 export const isManager = (): boolean => isCloudUser() && isManagerRole(CurrentUser.role)
 
 /** Whether the signed-in user has made a project or a job. */
 export const hasCreated = ({ createdBy }: { createdBy?: string }): boolean =>
   Boolean(createdBy) && createdBy?.toLowerCase() === CurrentUser.Email?.toLowerCase()
+
+/**
+ * Whether a manager may lock and unlock a project or a job. What is in the cloud keeps the lock that its
+ * creator or the organisation's owner gave it.
+ */
+export const mayLock = (made: { createdBy?: string; IsLocal?: boolean }): boolean =>
+  made.IsLocal !== false || CurrentUser.role === Role.SUPER_USER || hasCreated(made)
 
 /** Who makes what is made now, as projects and jobs name their creator. */
 export const getCreator = (): string => (isCloudMember() && CurrentUser.Email) || '-'

@@ -1,5 +1,5 @@
 // Who may add, copy, delete and rename jobs, and who may change them.
-import { hasCreated, isCloudUser, isManager } from '../core/cloudUser'
+import { hasCreated, isCloudUser, isManager, mayLock } from '../core/cloudUser'
 import { Role } from '../core/constants'
 import { Name } from '../core/names'
 import type { ProjectProfileModel } from '../core/records'
@@ -13,6 +13,8 @@ import type { StoredProjectSettings } from '../storage/storageManager'
 /** What the rights to the jobs of a project depend on. */
 export interface JobsProject {
   isLocked: boolean
+  /** By the signed-in manager, and with it each of its jobs. */
+  isLockable: boolean
   isLocal: boolean
   /** Of the signed-in user. */
   role: Role
@@ -25,9 +27,11 @@ export async function readProject(
   projectName: string,
   jobs: readonly ListedJob[],
 ): Promise<JobsProject> {
-  const { IsLock, IsLocal, Users, createdBy } = await readProjectSettings(projectName)
+  const settings = await readProjectSettings(projectName)
+  const { IsLock, IsLocal, Users, createdBy } = settings
   return {
     isLocked: IsLock,
+    isLockable: mayLock(settings),
     isLocal: IsLocal,
     role: getListedRole(Users) ?? Role.VIEWER,
     hasCloudJobs: jobs.some(({ record }) => record?.IsLocal === false),
@@ -57,6 +61,9 @@ export function mayRename({ record }: ListedJob, { isLocked, role }: JobsProject
   const isOwn = record.IsLocal || hasCreated(record)
   return isOwn || (!record.IsLock && !isLocked && role !== Role.VIEWER)
 }
+
+export const mayLockJob = ({ record }: ListedJob, { isLockable }: JobsProject): boolean =>
+  isLockable || (record !== undefined && mayLock(record))
 
 // In a job's details
 

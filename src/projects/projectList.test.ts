@@ -73,10 +73,10 @@ test.each([
 })
 
 describe('what the menu can do', () => {
-  const foreign = { createdBy: 'bob@example.com' }
+  const foreign = { createdBy: 'bob@example.com', IsLocal: false }
   const projects: ProjectListEntry[] = [
     { Name: 'Local Default', ...hers },
-    { Name: 'hers', ...hers },
+    { Name: 'hers', ...hers, IsLocal: false },
     { Name: 'hers, locked', ...hers, IsLock: true },
     { Name: 'foreign', ...foreign },
     { Name: 'foreign, locked', ...foreign, IsLock: true },
@@ -118,7 +118,7 @@ describe('what the menu can do', () => {
   const manager = {
     ...everybody,
     Rename: own,
-    'Lock / Unlock': all,
+    'Lock / Unlock': all.filter(name => !name.includes('foreign')),
     'Assign user': own.filter(name => name !== keptFromCloud),
   }
 
@@ -131,7 +131,7 @@ describe('what the menu can do', () => {
     ['an operator', { ...ann, role: Role.OPERATOR }, limited],
     ['a viewer', { ...ann, role: Role.VIEWER }, limited],
     ['a manager', { ...ann, role: Role.MANAGER }, manager],
-    ['an owner', { ...ann, role: Role.SUPER_USER }, manager],
+    ['an owner', { ...ann, role: Role.SUPER_USER }, { ...manager, 'Lock / Unlock': all }],
   ])('for %s', (_, user, expected) => {
     expect(tryAll(user)).toEqual(expected)
   })

@@ -1,5 +1,5 @@
 // What the list of projects holds, and who may do what with which project.
-import { hasCreated, isCloudUser, isManager } from '../core/cloudUser'
+import { hasCreated, isCloudUser, isManager, mayLock } from '../core/cloudUser'
 import { LogCategory, Role } from '../core/constants'
 import { logInfo } from '../core/log'
 import { Name } from '../core/names'
@@ -123,6 +123,7 @@ export function createProjectList(
           testID: 'LockUnlockBtn',
           isOffered: isManager,
           takes: 'several',
+          isAllowed: projects => projects.every(mayLock),
           run: askAbout('lock', 'Projects are locked or unlocked.'),
         },
         {

@@ -4,11 +4,13 @@ import { CurrentUser, setCurrentUser } from '../core/current'
 import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
 import { pause } from '../core/pause'
 import type { UserInfo } from '../core/records'
+import { mayLockJob, readProject } from '../jobs/jobRights'
 import { setPlatform } from '../platform/platform'
 import { createMemoryPlatform } from '../platform/standIns/memory'
 import { readAll } from '../platform/standIns/watchedFiles'
 import { copyTemplateJob } from '../projects/templateJobs'
 import { findKept } from '../repositories/keptByOthers'
+import { lockProject } from '../repositories/locking'
 import { ProfileRepo } from '../repositories/profileRepo'
 import { ProjectRepo } from '../repositories/projectRepo'
 import { ProjectRoleRepo } from '../repositories/projectRoles'
@@ -193,6 +195,32 @@ test.each<[string, Role, string[]]>([
   await tryOut({ ProjectName }, ProjectName, () => recycleProjects([ProjectName]))
   expect(left).toEqual(kept)
   expect(told).toEqual(kept.map(name => `Your colleagues keep: ${name}`))
+})
+
+test.each<[string, Role, string[]]>([
+  ['an owner', Role.SUPER_USER, ['Riser', 'Shaft', 'Tower']],
+  ["a manager in a colleague's project", Role.MANAGER, ['Shaft']],
+])('%s can unlock what his colleagues then find unlocked', async (_, role, unlocked) => {
+  await takePhone(ONE_DRIVE, 'ann@org')
+  await addJob()
+  await syncNow()
+  await takePhone(ONE_DRIVE, 'bob@org', { role })
+  await syncNow()
+  await addJob('Shaft')
+  await syncNow()
+
+  const ProjectName = 'Tower'
+  const jobs = await ProfileRepo.listAll(ProjectName)
+  const project = await readProject(ProjectName, jobs)
+  const allowed = jobs.filter(job => mayLockJob(job, project)).map(job => job.ProfileName)
+  if (project.isLockable) allowed.push(ProjectName)
+  expect(allowed).toEqual(unlocked)
+
+  await lockProject(ProjectName, false)
+  await syncNow()
+  const settings = Object.entries(cloud.texts()).filter(([path]) => /settings.json$/.test(path))
+  const open = settings.filter(([, text]) => JSON.parse(text).Data.IsLock === false)
+  expect(open.map(([path]) => path.split('/').at(-2)).sort()).toEqual(unlocked)
 })
 
 test('a member may go on in a project that others rename', async () => {

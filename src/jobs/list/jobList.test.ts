@@ -107,6 +107,16 @@ test.each<
   expect(await findActions('Tower', 'Floor')).toBe(locked)
 })
 
+test("in a colleague's project a manager locks only the jobs that he has made", async () => {
+  const { createdBy } = shared
+  await changeProjectSettings('Tower', settings => ({ ...settings, IsLocal: false, createdBy }))
+  await createJob('Tower', 'Theirs', shared)
+  await createJob('Tower', 'His', { ...shared, createdBy: Email })
+  setCurrentUser(manager)
+  expect(await findActions('Tower', 'Theirs')).toBe(unlocked)
+  expect(await findActions('Tower', 'His')).toBe(all)
+})
+
 test('the jobs that every phone has keep their names and stay', async () => {
   expect(await findActions('Local Default', 'Copper Test')).toBe('Add Job, Copy')
   setCurrentUser(manager)

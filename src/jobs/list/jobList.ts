@@ -11,7 +11,14 @@ import type { JobPath, ListedJob } from '../../repositories/jobFiles'
 import { ProfileRepo } from '../../repositories/profileRepo'
 import { RowList } from '../../ui/frames/rowList'
 import { IMAGE_CONSTANT } from '../../ui/images'
-import { isShipped, type JobsProject, mayAddJobs, mayRename, readProject } from '../jobRights'
+import {
+  isShipped,
+  type JobsProject,
+  mayAddJobs,
+  mayLockJob,
+  mayRename,
+  readProject,
+} from '../jobRights'
 
 /** What is asked before an action is carried out. */
 export interface JobQuestion {
@@ -124,6 +131,7 @@ export function createJobList(
         isEnabled: () => may(({ isLocked }) => !isLocked),
         takes: 'several',
         accepts: isSound,
+        isAllowed: jobs => may(known => jobs.every(job => mayLockJob(job, known))),
         run: askAbout('lock'),
       },
       {
