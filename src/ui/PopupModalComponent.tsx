@@ -107,12 +107,12 @@ export function PopupModalComponent({
         <div className={styles.body}>
           {descriptionView ??
             (description === undefined ? descriptionName : <FormattedText text={description} />)}
-          {errorMessage && (
-            <p role="alert" className={styles.error}>
-              {errorMessage}
-            </p>
-          )}
         </div>
+        {errorMessage && (
+          <p role="alert" className={styles.error}>
+            {errorMessage}
+          </p>
+        )}
         <div className={hasCancel ? styles.buttons : styles.oneButton}>
           {hasCancel && (
             <ActionButton
