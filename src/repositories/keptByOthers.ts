@@ -17,11 +17,17 @@ function deletionOf({ ProfileName, TestResultName }: FilePath) {
   return [UserAction.DELETE_CLOUD_PROJECT, PROJECTSETTING] as const
 }
 
-async function isKept(path: FilePath): Promise<boolean> {
+/** Undefined when that can't be known just now. */
+function mayDeleteForAll(path: FilePath): Promise<boolean | undefined> {
   const { ProjectName = '', ProfileName, TestResultName } = path
-  const [action, record] = deletionOf(path)
+  const [action] = deletionOf(path)
   const ask = ProjectRoleRepo.validatePermission
-  if ((await ask(ProjectName, action, true, ProfileName, TestResultName)) !== false) return false
+  return ask(ProjectName, action, true, ProfileName, TestResultName)
+}
+
+async function isKept(path: FilePath): Promise<boolean> {
+  if ((await mayDeleteForAll(path)) !== false) return false
+  const [, record] = deletionOf(path)
   const known = await new StorageManager().readFile(record, path).catch(() => undefined)
   // A damaged one does not say whether it was ever there.
   return known?.IsLocal === false
@@ -33,9 +39,12 @@ const nameOf = ({ ProjectName, ProfileName = ProjectName, TestResultName }: File
 /** So many names say enough, and thousands of results need not be read. */
 const NAMED = 3
 
+/** How many are looked at together. */
+const GROUP = 25
+
 /**
  * Tells a member who is about to delete something what he may not delete in the cloud: it goes from his phone
- * only. Stops when nobody listens any more.
+ * only. `paths`: projects, or things of one project. Stops when nobody listens any more.
  */
 export async function findKept(
   paths: readonly FilePath[],
@@ -43,11 +52,18 @@ export async function findKept(
   left: AbortSignal,
 ): Promise<void> {
   if (!isCloudMember()) return
-  const names: (string | undefined)[] = []
-  for (const path of paths) {
-    if (left.aborted || names.length > NAMED) return
-    if (!(await isKept(path))) continue
-    names.push(names.length < NAMED ? nameOf(path) : '…')
+  const [first] = paths
+  // The user who answers for the project answers for all that is in it.
+  if (first?.ProfileName && (await mayDeleteForAll({ ProjectName: first.ProjectName }))) return
+  const kept: FilePath[] = []
+  for (let start = 0; start < paths.length; start += GROUP) {
+    if (left.aborted || kept.length > NAMED) return
+    const group = paths.slice(start, start + GROUP)
+    const areKept = await Promise.all(group.map(isKept))
+    const found = group.filter((_, index) => areKept[index])
+    if (found.length === 0) continue
+    kept.push(...found)
+    const names = [...kept.slice(0, NAMED).map(nameOf), ...(kept.length > NAMED ? ['…'] : [])]
     tell(formatString(strings.ProjectList_screen.KEPTBYOTHERS, names.join(', ')))
   }
 }
