@@ -123,7 +123,7 @@ export function createProjectList(
           testID: 'LockUnlockBtn',
           isOffered: isManager,
           takes: 'several',
-          isAllowed: projects => projects.every(mayLock),
+          accepts: mayLock,
           run: askAbout('lock', 'Projects are locked or unlocked.'),
         },
         {

@@ -115,6 +115,10 @@ test("in a colleague's project a manager locks only the jobs that he has made", 
   setCurrentUser(manager)
   expect(await findActions('Tower', 'Theirs')).toBe(unlocked)
   expect(await findActions('Tower', 'His')).toBe(all)
+  const { list } = await open('Tower')
+  list.start(list.offered().find(({ testID }) => testID === 'LockUnlockBtn')!)
+  list.toggleAll()
+  expect(list.selection().map(({ ProfileName }) => ProfileName)).toEqual(['His'])
 })
 
 test('the jobs that every phone has keep their names and stay', async () => {

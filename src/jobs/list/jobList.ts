@@ -130,8 +130,7 @@ export function createJobList(
         isOffered: isManager,
         isEnabled: () => may(({ isLocked }) => !isLocked),
         takes: 'several',
-        accepts: isSound,
-        isAllowed: jobs => may(known => jobs.every(job => mayLockJob(job, known))),
+        accepts: job => isSound(job) && may(known => mayLockJob(job, known)),
         run: askAbout('lock'),
       },
       {
