@@ -377,6 +377,22 @@ async function waitForTransfer({ root, tree }: SyncContext, names: readonly stri
   if (moved) throw new MustWait(`"${moved.name}" is being moved`)
 }
 
+/** What has come back from the bin may be what the cloud has kept. Rejects with the reason otherwise. */
+async function confirmThere(
+  context: SyncContext,
+  { jobPath, file }: ResultPlace,
+  path: string,
+  reason: AsideReason,
+): Promise<Finish> {
+  const job = (await find(context, await identify(jobPath)))?.job
+  const there = job?.identity && (await listCloudResults(context, job)).get(file)
+  const text = there && (await context.tree.read(there.id))
+  if (!there || text !== (await MarvexFileManager.readFile(path))) throw new CannotSend(reason)
+  // It may have gone to the bin again.
+  if (!path.startsWith(`${jobPath}/`)) return nothing
+  return storage => context.records.noteResults(job.identity!, { [file]: there.tag }, storage)
+}
+
 /** The user who has made it on this phone may sign in again. */
 async function isNewJob(context: SyncContext, { UserAction: action }: DueChange, path: string) {
   const job = action === UserAction.CREATE_CLOUD_JOB ? await readPhoneFolder(JOB, path) : undefined
@@ -411,13 +427,20 @@ export async function prepare(
   if (!(await context.rights.maySend(change))) {
     const isHeld = project && (await isNewJob(context, change, jobPath))
     if (isHeld) throw new CannotSend('notAllowed')
-    if (!isResultUpload(change)) return () => hideDeleted(context, change)
+    if (!isResultUpload(change)) {
+      // It may have come back from the bin, and follows the cloud again.
+      if (Action === CREATED) context.isSettled = false
+      return () => hideDeleted(context, change)
+    }
     // Nobody can tell whose it was, and nobody misses it.
-    if (!(await findResult(place))) return async () => nothing
-    if (!(await context.rights.maySendResults(name))) throw new CannotSend('notAllowed')
+    const result = await findResult(place)
+    if (!result) return async () => nothing
+    const isTester = await context.rights.maySendResults(name)
     const isInspected = withoutInspectionPrefix(place.file) !== place.file
-    if (Action === CREATED && isInspected) return prepareResult(context, change, place, joinMine)
-    throw new CannotSend('notOwn')
+    if (isTester && Action === CREATED && isInspected) {
+      return prepareResult(context, change, place, joinMine)
+    }
+    return () => confirmThere(context, place, result, isTester ? 'notOwn' : 'notAllowed')
   }
   if (isFolder)
     return () => (Action === MODIFIED ? rename(context, change) : remove(context, change))

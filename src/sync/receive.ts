@@ -125,8 +125,9 @@ async function settle(context: SyncContext, arrival: Arrival): Promise<PhoneFold
     }
   }
   const isKnown = (await records.folderOf(identity))?.tag === folder.settings?.tag
-  // What has come back from the bin is no longer hidden.
-  if (mine?.identity === identity && isKnown && !hidden.includes(identity)) {
+  // What has come back from the bin is no longer hidden, nor on this phone only.
+  const isBack = hidden.includes(identity) || mine?.envelope.Data.IsLocal === true
+  if (mine?.identity === identity && isKnown && !isBack) {
     return readPhoneFolder(level, await takeName(context, level, mine, folder.item.name))
   }
   const theirs = await readCloudSettings(context, folder)
