@@ -113,6 +113,7 @@ function copyResult(
   return storage.rewriteResult(source, target, result => ({
     ...result,
     ID: source.TestResultName,
+    IsLocal: true,
     ProjectProfileDetail: {
       ...result.ProjectProfileDetail,
       Id: job.Id,
@@ -273,6 +274,8 @@ export const profileCopy = (
       ProfileName: newName,
       ...(job.LabelScheme && { LabelScheme: { ...job.LabelScheme, CurrentLabel } }),
       IsLocal: true,
+      // In the name of somebody else it could not go to the cloud.
+      createdBy: getCreator(),
     }
     await inOneStep(async storage => {
       await storage.writeFile(copy, ActionFileType.JOBSETTING, target)

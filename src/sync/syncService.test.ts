@@ -237,6 +237,22 @@ test.each([
   expect(driveTrouble.read()).toBeUndefined()
 })
 
+test("a copy of a colleague's job is the member's own and gets to the others", async () => {
+  await takePhone(ONE_DRIVE, 'ann@org')
+  await saveResults(await addJob(), ['1'])
+  await syncNow()
+  await takePhone(ONE_DRIVE, 'bob@org', { role: Role.VIEWER })
+  await syncNow()
+  await ProfileRepo.profileCopy('Copy', 'Riser', 'Tower', true)
+  await syncNow()
+  expect(cloud.texts()['Projects/Tower/Copy/jobsettings.json']).toContain('"createdBy":"bob@org"')
+  const copy = { ProjectName: 'Tower', ProfileName: 'Copy' }
+  expect(await findRemark(copy)).toBeUndefined()
+  // The cloud does not take what others have tested.
+  const TestResultName = 'F1$&1$&Pass$&3$&5$&1000'
+  expect(await findRemark({ ...copy, TestResultName })).toBeUndefined()
+})
+
 test.each<[string, Role, string[]]>([
   ['an owner', Role.SUPER_USER, ['Riser', 'Shaft', 'Tower']],
   ["a manager in a colleague's project", Role.MANAGER, ['Shaft']],
