@@ -32,7 +32,9 @@ export class PhoneRadio extends Surroundings {
       this.scan = setInterval(() => this.advertise(), 300)
     },
     stopLEScan: async () => clearInterval(this.scan),
-    getConnectedDevices: async () => ({ devices: [] }),
+    getConnectedDevices: async () => ({
+      devices: [...this.links.keys()].map(deviceId => ({ deviceId })),
+    }),
     connect: async ({ deviceId }: Question) => {
       if (!this.links.has(deviceId)) this.links.set(deviceId, 'alive')
     },

@@ -14,9 +14,6 @@ export class BLECommandQueue {
   private queue: Entry[] = []
   private processing = false
 
-  /** `onFailure` is told of each command that fails or is not answered. */
-  constructor(private readonly onFailure = () => {}) {}
-
   enqueue<T>(task: () => Promise<T>): Promise<T> {
     return new Promise((resolve, reject) => {
       const run = async () => {
@@ -24,7 +21,6 @@ export class BLECommandQueue {
           resolve(await executeWithTimeout(task(), commandLimitMs, 'Timeout Error in Queue'))
         } catch (error) {
           reject(error)
-          this.onFailure()
         }
       }
       this.queue.push({ run, drop: reject })

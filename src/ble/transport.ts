@@ -19,8 +19,6 @@ export const BleCentralEvent = {
   SCAN_STOP: 'BleScanStopped',
   /** `{ peripheral }`: the id of the peripheral whose link ended. */
   DISCONNECT: 'BleManagerDisconnectPeripheral',
-  /** A read or a write has failed, or was not answered in time. */
-  COMMAND_FAILED: 'BleCommandFailed',
 } as const
 
 /** Called for each notification of its tester; the ids are short and in upper case. */
@@ -114,9 +112,9 @@ interface WriteOptions {
  * tester sees one at a time; everything else goes out at once.
  */
 class BleTransport {
-  private readonly commands = new BLECommandQueue(() =>
-    appEvents.emit(BleCentralEvent.COMMAND_FAILED),
-  )
+  /** Counts what the connected tester has reported by itself. */
+  reports = 0
+  private readonly commands = new BLECommandQueue()
   private receiver: { peripheralId: string; hear: NotificationReceiver } | null = null
   private heard: BleCentral | null = null
 
@@ -332,6 +330,7 @@ class BleTransport {
 
   private receive(value: number[], peripheralId: string, service: string, characteristic: string) {
     if (this.receiver?.peripheralId !== peripheralId) return
+    this.reports++
     this.row('', { peripheralId, service, characteristic, 'value is ': value })
     this.receiver.hear(value, service, characteristic)
   }

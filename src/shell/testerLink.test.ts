@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { bleManagerLib } from '../ble/transport'
 import {
   CurrentDeviceInfo,
   CurrentSettingsInfo,
@@ -75,20 +74,6 @@ test('a link that the phone has lost meanwhile is forgotten on the return to the
   await vi.advanceTimersByTimeAsync(0)
   expect([rememberedLink(), CurrentDeviceInfo.IsConnected]).toEqual([undefined, false])
   expect(CurrentDeviceInfo.PrinterInfo).toEqual(printer)
-})
-
-test.each([
-  ['answers nothing any more has gone, whatever the phone says', 60_000, []],
-  ['answers again in time stays connected', 9000, [{ id }]],
-])('a tester that %s', async (_, silentMs, connected) => {
-  await remember(true)
-  await watch()
-  phone.ble.respond('read', 'silence')
-  bleManagerLib.read(id, '180F', '2A1A').catch(() => {})
-  await vi.advanceTimersByTimeAsync(silentMs)
-  phone.ble.respond('read', [1])
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(await phone.ble.connectedPeripherals()).toEqual(connected)
 })
 
 test('a new device at the bench never becomes the tester of everyday work', async () => {

@@ -8,6 +8,7 @@ import { store } from '../../core/store'
 import { ofJobPairs } from '../../drivers/copperPairs'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { onTesterEvent, type WiremapReport } from '../../drivers/testerEvents'
+import { doubtTester } from '../../tester/linkCheck'
 import { getTesterContext } from '../../tester/testerContext'
 import { isTonePlaying, learnTone } from '../instruments/tone/toneGenerator'
 
@@ -127,6 +128,7 @@ export class CopperCable {
       if (report) this.take(isCopperWiremap(report) ? ofJobPairs(report) : report)
     } catch {
       // A live port cannot be read as a cable, and the next report comes by itself.
+      void doubtTester()
     }
   }
 
@@ -145,9 +147,10 @@ export class CopperCable {
     const { startNotificationWireMapStatus, stopNotificationWireMapStatus } = getTesterContext()
     if (loopTestOn) startNotificationWireMapStatus()
     else {
-      stopNotificationWireMapStatus().catch(error =>
-        logError(`Loop test cannot be stopped | ${toJson(error)}`, LogCategory.BLECOMMUNICATION),
-      )
+      stopNotificationWireMapStatus().catch(error => {
+        logError(`Loop test cannot be stopped | ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
+        void doubtTester()
+      })
     }
     this.change(knownCable(loopTestOn))
     setLoopTestRunning(loopTestOn)

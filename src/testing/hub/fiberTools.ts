@@ -5,6 +5,7 @@ import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo, toJson } from '../../core/log'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import type { MpoVflState } from '../../packets/mpo'
+import { doubtTester } from '../../tester/linkCheck'
 
 /** A test cannot start before the tester has said what is on, so a failed read is made up for. */
 const RETRY_MS = 3000
@@ -69,6 +70,7 @@ export class FiberTools {
       return true
     } catch (error) {
       console.warn('The tools of the tester cannot be read', error)
+      void doubtTester()
       return false
     } finally {
       this.state.change({ isReading: false })
@@ -106,6 +108,7 @@ export class FiberTools {
     } catch (error) {
       logError(`Write VFL ${value} failed | ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
       this.state.change({ vflBusy: false })
+      void doubtTester()
     } finally {
       this.vflWriteInProgress = false
     }

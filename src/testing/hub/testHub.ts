@@ -16,6 +16,7 @@ import { platform } from '../../platform/platform'
 import { changeJobInTurn, pathOfJob } from '../../repositories/jobFiles'
 import { StorageManager } from '../../storage/storageManager'
 import { startBatteryNotification } from '../../tester/batteryWatch'
+import { beginRest, doubtTester } from '../../tester/linkCheck'
 import { getTesterContext } from '../../tester/testerContext'
 import {
   getCurrentLabelFromStorage,
@@ -78,6 +79,7 @@ export class TestHub {
     // The next test asks for room too, and would wait for it.
     void this.readNextLabel().then(() => platform.files.keepRoom())
     const ends = [
+      beginRest(),
       this.tools.watch(),
       this.copper.watch(),
       this.watchFiberTester(),
@@ -150,6 +152,7 @@ export class TestHub {
       if (voltage >= hubWarning.from && voltage <= hubWarning.to) this.lowBatteryWarning.set(true)
     } catch (error) {
       logInfo(`Battery voltage cannot be read | ${toJson(error)}`, LogCategory.BLECOMMUNICATION)
+      void doubtTester()
     }
   }
 

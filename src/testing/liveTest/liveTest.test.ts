@@ -36,6 +36,7 @@ import { setOwnReference, setupOfJob } from '../../measurement/setReference'
 import { encodeVersion } from '../../packets/deviceInfo'
 import type { DualEndedData, LoopbackData } from '../../packets/testData'
 import { encodeCopperWiremap } from '../../packets/wiremap'
+import type { ScriptedAnswer } from '../../platform/standIns/bleScripted'
 import { type MemoryPlatform, useMemoryPlatform } from '../../platform/standIns/memory'
 import { FiberInspectionRecords } from '../../repositories/inspectionRecords'
 import { InUseError } from '../../repositories/jobsInUse'
@@ -1113,6 +1114,20 @@ describe('copper', () => {
     expect([run(), outcome()]).toEqual(['idle', null])
     const text = 'Wiremap response timed out. Please try again.'
     expect(toast).toHaveBeenCalledWith(text, 'error', 2000)
+  })
+
+  test.each<[string, ScriptedAnswer]>([
+    ['only reports while it is asked', 'silence'],
+    ['the phone refuses to ask at first', new Error('busy')],
+  ])('a tester that %s is there, and its cable is judged', async (_, first) => {
+    const answers = [first, encodeVersion('2.7.00')]
+    phone.ble.respond('read 180A/2A29', () => answers.shift())
+    setWiremapInfo(cable)
+    await open()
+    expect(run()).toBe('measuring')
+    phone.ble.notify('180F', '9906', [3, 0])
+    await wait(3000)
+    expect(outcome()).toMatchObject({ records: [{ TestStatus: 'Pass' }] })
   })
 
   test('the power on a port is described, not judged; then the tester looks for cables', async () => {
