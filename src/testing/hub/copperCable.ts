@@ -8,7 +8,7 @@ import { store } from '../../core/store'
 import { ofJobPairs } from '../../drivers/copperPairs'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import { onTesterEvent, type WiremapReport } from '../../drivers/testerEvents'
-import { doubtTester } from '../../tester/linkCheck'
+import { doubtTester } from '../../tester/silentTester'
 import { getTesterContext } from '../../tester/testerContext'
 import { isTonePlaying, learnTone } from '../instruments/tone/toneGenerator'
 

@@ -5,7 +5,7 @@ import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo, toJson } from '../../core/log'
 import { DeviceManagerProxy } from '../../drivers/deviceManager'
 import type { MpoVflState } from '../../packets/mpo'
-import { doubtTester } from '../../tester/linkCheck'
+import { doubtTester } from '../../tester/silentTester'
 
 /** A test cannot start before the tester has said what is on, so a failed read is made up for. */
 const RETRY_MS = 3000

@@ -16,7 +16,7 @@ import { platform } from '../../platform/platform'
 import { changeJobInTurn, pathOfJob } from '../../repositories/jobFiles'
 import { StorageManager } from '../../storage/storageManager'
 import { startBatteryNotification } from '../../tester/batteryWatch'
-import { beginRest, doubtTester } from '../../tester/linkCheck'
+import { beginRest, doubtTester } from '../../tester/silentTester'
 import { getTesterContext } from '../../tester/testerContext'
 import {
   getCurrentLabelFromStorage,
