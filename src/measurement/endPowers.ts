@@ -40,7 +40,8 @@ export const readCounts = (data: Counts, end: Infix): BySide<RawReading> =>
 export interface BenchOption {
   /**
    * At the maker's bench no level is corrected for temperature, and from each end of a link is subtracted
-   * what it sees itself in the dark: his ranges were set on such levels.
+   * what it sees itself in the dark: his ranges were set on such levels. Losses allow for what has drifted
+   * since the reference.
    */
   isAtBench?: boolean
 }

@@ -22,7 +22,7 @@ import {
   readBothEnds,
   readLoopEnd,
 } from './endPowers'
-import { bleFormula, type Limit } from './formulas'
+import { bleFormula, type Limit, type Side } from './formulas'
 import { getJobLimits } from './jobLimits'
 import { type BySide, bothSides, isMultimode, nearCountFields, powerFields } from './opticalPower'
 import { findReference, type ReferencedJob } from './setReference'
@@ -97,13 +97,31 @@ export const referenceLevels = (end: EndMeasurement | undefined): BySide<number>
   short: Number(end?.Loss_ShortWaveLength ?? 0),
 })
 
+/**
+ * dB that an end reads too little since its reference, because it has warmed up. Only levels of the maker's
+ * bench still have that in them.
+ */
+function driftSince(
+  reference: ReferenceEnd | undefined,
+  { temperature }: EndPowers,
+  tester: DeviceInfoModel,
+): BySide<number> {
+  const before = reference?.Temperature
+  const driftAt = (degrees: number, side: Side) =>
+    bleFormula.applyError_Offset(0, 0, degrees, isMultimode(tester), side)
+  return bothSides(side =>
+    before && temperature ? driftAt(temperature, side) - driftAt(before, side) : 0,
+  )
+}
+
 /** What is missing of the light that the reference had. */
 export function lossesAgainst(
   reference: ReferenceEnd | undefined,
   { powers }: EndPowers,
+  drift: BySide<number> = { long: 0, short: 0 },
 ): BySide<Loss> {
   const levels = referenceLevels(reference)
-  return bothSides(side => toLoss(levels[side] - powers[side].corrected))
+  return bothSides(side => toLoss(levels[side] - powers[side].corrected - drift[side]))
 }
 
 /** Below a nanosecond there is no cable. */
@@ -175,7 +193,8 @@ export async function calculateLoopBackTestResult(
   logStart('loopback', data)
   const delay = delayOfLink(data.delay, setRefInfo)
   const near = readLoopEnd(data, tester, { isAtBench })
-  const losses = lossesAgainst(setRefInfo.NearMeasurement, near)
+  const drift = isAtBench ? driftSince(setRefInfo.NearMeasurement, near, tester) : undefined
+  const losses = lossesAgainst(setRefInfo.NearMeasurement, near, drift)
   const length = bleFormula.lengthMeasurement(delay, Number(job.Cable.RefractiveIndex1))
   const loopbackNearMes: AutoTestNearMeasurement = {
     ...powerFields(near.powers),
@@ -216,7 +235,11 @@ function calculateDualEnded(
   const lossesOf = (end: EndPowers, referenceEnd: ReferenceEnd | undefined) =>
     isMPO && AppOperation.performingSetRef
       ? bothSides(side => toLoss(end.powers[side].corrected))
-      : lossesAgainst(referenceEnd, end)
+      : lossesAgainst(
+          referenceEnd,
+          end,
+          isAtBench ? driftSince(referenceEnd, end, tester) : undefined,
+        )
   const nearLosses = lossesOf(near, reference.NearMeasurement)
   const farLosses = lossesOf(far, reference.FarMeasurement)
 
