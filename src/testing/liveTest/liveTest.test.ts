@@ -299,6 +299,24 @@ describe('when all labels have results', () => {
     expect(outcome()).toMatchObject({ save: 'open', repeatedLabel: 'A-0001' })
   })
 
+  test.each([
+    ['"Only pass": a cable that fails keeps its label', AutoSaveOptions.ONLYPASS, [3, 3, 3, 4]],
+    ['"None": the same', AutoSaveOptions.NONE, [3, 3, 3, 4]],
+    ['"All": each test has another label, as before', AutoSaveOptions.ALL, [3, 4, 5, 6]],
+  ])('and tests are begun at the tester, with auto save %s', async (_, autoSave, labels) => {
+    setCurrentSettingsInfo({ autoSave })
+    // One cable passes at the third test, and another one after it.
+    for (const adc_Count_LongWL of [500, 500, 9000, 9000, 9000]) {
+      store.dispatch({ type: 'SET_REMOTE_AUTO_TEST_TRIGGER', payload: true })
+      await wait()
+      await answerLink({ adc_Count_LongWL })
+    }
+    const verdicts = ['Fail', 'Fail', 'Pass', 'Pass']
+    const added = verdicts.map((verdict, index) => `A-000${labels[index]} ${verdict}`)
+    expect(await stored()).toEqual(['A-0001 Pass', 'A-0002 Pass', ...added])
+    expect(outcome()).toMatchObject({ save: 'open', repeatedLabel: 'A-0001' })
+  })
+
   test('a series goes on', async () => {
     setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true, TestInterval: '20' })
     live.start()

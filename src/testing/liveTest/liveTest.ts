@@ -6,6 +6,7 @@ import { FlowRunner, type Task } from '../../core/flow'
 import { LiveValue } from '../../core/liveValue'
 import { logError, logInfo, toJson } from '../../core/log'
 import { readNumber } from '../../core/numbers'
+import type { ProjectProfileModel } from '../../core/records'
 import { clearNextLabelPreview } from '../../core/state/testing'
 import { store } from '../../core/store'
 import { ToastService, ToastTime } from '../../core/toastService'
@@ -67,6 +68,10 @@ const logFailure = (text: string, error: unknown): void =>
 const complain = (text: string): void => ToastService.show(text, 'error', ToastTime.LONG)
 
 const isSeries = (): boolean => AutomatedAutoTestInfo.AutomatedAutoTestIsInProgress === true
+const isSameJob = (...jobs: [ProjectProfileModel, ProjectProfileModel]): boolean => {
+  const [path, otherPath] = jobs.map(job => toJson(pathOfJob(job)))
+  return path === otherPath
+}
 const connection = () => store.getState().fiberDeviceWireMap
 
 type Flag = 'SET_REMOTE_AUTO_TEST_TRIGGER' | 'SET_IS_TEST_START_BY_THIS_APP'
@@ -87,6 +92,8 @@ export class LiveTest {
   private isStartedByUser = false
   /** The far end tests a cable again that has failed. */
   private isRepeat = false
+  /** That of this cable, where its job had no free one left. */
+  private extraLabel: Promise<string> | undefined
   /** The opener's label has its result. */
   private isLabelSpent = false
   /** Of which the opener's label is. */
@@ -258,8 +265,9 @@ export class LiveTest {
     effects: {
       check: async task => task.send(await this.check()),
       keepResult: () => {
-        this.isRepeat = this.outcome.isRepeatDue()
-        void this.outcome.keep()
+        this.noteRepeat()
+        const extraLabel = this.outcome.keep()
+        if (this.isRepeat) this.extraLabel ??= extraLabel
       },
       begin: () => {
         const { connectionType } = connection()
@@ -299,10 +307,17 @@ export class LiveTest {
     if (!this.outcome.isUnsaved() && !isSeries()) this.openHub()
   }
 
+  private noteRepeat(): void {
+    const isOfJob = isSameJob(this.next.job, this.tested.job)
+    this.isRepeat = isOfJob && this.outcome.isRepeatDue()
+    if (!this.isRepeat) this.extraLabel = undefined
+  }
+
   /** What is checked and asked before a test, in this order. */
   private async check(): Promise<RunEvent> {
     const tested = this.takeJob()
     this.next = tested
+    this.noteRepeat()
     testKindOf(tested.job).prepare?.()
     const hasRoom = platform.files.keepRoom()
     const isLabelInQuestion =
@@ -341,15 +356,14 @@ export class LiveTest {
     // The far end may have started this test over the summary of another.
     await resultsSettled()
     const { cableId = '', startedFromRemote } = this.params
-    const isOfJob = toJson(pathOfJob(job)) === toJson(pathOfJob(this.labelledJob))
-    const isUnspent = isOfJob && !this.isLabelSpent
+    const isUnspent = isSameJob(job, this.labelledJob) && !this.isLabelSpent
     const isGiven = cableId && !startedFromRemote && (this.isCord || isUnspent)
     const stored = () =>
       getCurrentLabelFromStorage(job).catch(error => {
         logFailure('The current label cannot be read', error)
         return job.LabelScheme?.CurrentLabel || cableId
       })
-    const label = isGiven ? cableId : await stored()
+    const label = isGiven ? cableId : ((await this.extraLabel) ?? (await stored()))
     this.state.change({ label })
     return label
   }

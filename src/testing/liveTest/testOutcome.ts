@@ -103,11 +103,14 @@ export class TestOutcome {
     return outcome !== null && outcome.save !== 'done'
   }
 
-  /** The next test is of the same cable, whose label was not in question. */
+  /** The next test is of the same cable. Where each result is saved by itself it is always of another. */
   isRepeatDue(): boolean {
     const outcome = this.state.read()
-    if (outcome?.save !== 'open' || outcome.tested.cord || outcome.repeatedLabel) return false
-    return !isPassed(verdictOf(outcome.records))
+    if (outcome?.save !== 'open' || outcome.tested.cord) return false
+    const verdict = verdictOf(outcome.records)
+    const isWaiting =
+      !outcome.repeatedLabel || !handleAutoSaveOrDisplaySaveButton(verdict).shouldAutoSave
+    return isWaiting && !isPassed(verdict)
   }
 
   isBeingSaved(): boolean {
@@ -137,16 +140,16 @@ export class TestOutcome {
 
   /**
    * Saves a result that the next test would replace. After a fail the next one repeats it, so the
-   * label stays. A repeated label stays with the cable that had it first.
+   * label stays. A repeated label stays with the cable that had it first: then this answers the free one
+   * that the result gets instead.
    */
-  keep(): Promise<void> {
+  keep(): Promise<string> | undefined {
     const outcome = this.state.read()
-    if (outcome?.save === 'open') {
-      const { records, repeatedLabel, tested } = outcome
-      const label = repeatedLabel ? findFreeLabel(tested.job) : undefined
-      this.saving = this.store(outcome, label, isPassed(verdictOf(records)))
-    }
-    return this.saving
+    if (outcome?.save !== 'open') return undefined
+    const { records, repeatedLabel, tested } = outcome
+    const label = repeatedLabel ? findFreeLabel(tested.job) : undefined
+    this.saving = this.store(outcome, label, isPassed(verdictOf(records)))
+    return label
   }
 
   /** Changes what is on show, unless another test has taken its place. */
