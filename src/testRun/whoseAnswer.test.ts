@@ -1,36 +1,36 @@
 // Two testers of the same kind on one radio, from the connect to the verdict.
 
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { fiberAnswers } from '../../ble/scriptedFiberTester'
+import { fiberAnswers } from '../ble/scriptedFiberTester'
 import {
   AutoSaveOptions,
   DeviceConfigurationType,
   JumperType,
   ProfileType,
-} from '../../core/constants'
+} from '../core/constants'
 import {
   AutoTestDetailInfo,
   CurrentDeviceInfo,
   setCurrentSettingsInfo,
   setSetRefDetailInfo,
-} from '../../core/current'
-import { CurrentProfile, setCurrentProfile } from '../../core/currentProfile'
-import { SetRefrenceModel } from '../../core/records'
-import { store } from '../../core/store'
-import { getFiberSetReference } from '../../measurement/setReference'
-import { toCharacters } from '../../packets/frame'
+} from '../core/current'
+import { CurrentProfile, setCurrentProfile } from '../core/currentProfile'
+import { SetRefrenceModel } from '../core/records'
+import { store } from '../core/store'
+import { getFiberSetReference } from '../measurement/setReference'
+import { toCharacters } from '../packets/frame'
 import {
   encodeDualEndedData,
   encodeLoopbackData,
   getLoopbackData,
   type LoopbackData,
-} from '../../packets/testData'
-import type { ScriptedCentral } from '../../platform/standIns/bleScripted'
-import { useMemoryPlatform } from '../../platform/standIns/memory'
-import { connectTester } from '../../tester/connectTester'
-import { watchTester } from '../../tester/testerContext'
-import { SetReferenceRun } from '../setReference/setReferenceRun'
-import { LiveTest } from './liveTest'
+} from '../packets/testData'
+import type { ScriptedCentral } from '../platform/standIns/bleScripted'
+import { useMemoryPlatform } from '../platform/standIns/memory'
+import { connectTester } from '../tester/connectTester'
+import { watchTester } from '../tester/testerContext'
+import { LiveTest } from '../testing/liveTest/liveTest'
+import { SetReferenceRun } from '../testing/setReference/setReferenceRun'
 
 const { LL, DEUD, DEBD } = DeviceConfigurationType
 
