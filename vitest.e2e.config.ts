@@ -14,6 +14,8 @@ export default defineConfig({
     setupFiles: ['src/platform/standIns/testSetup.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    // A browser is several processes, which would otherwise take turns on the cores.
+    maxWorkers: '50%',
     projects: [
       {
         extends: true,
