@@ -2,7 +2,7 @@
 import { ActionFileType, LabelSchemeType, LogCategory } from '../core/constants'
 import { logError } from '../core/log'
 import type { LabelModel, ProjectProfileModel } from '../core/records'
-import { StorageManager } from '../storage/storageManager'
+import { StorageManager, type StoredLabel } from '../storage/storageManager'
 import { type JobPath, pathOfJob } from './jobFiles'
 import { getLabelRange } from './labelRanges'
 
@@ -12,15 +12,13 @@ export async function readLabels(path: JobPath): Promise<string[]> {
   return labels
 }
 
-/** Without a current label its tests begin with the first one, which is then nobody's choice. */
+/** Unless told otherwise its tests begin with the first one, which is then nobody's choice. */
 export async function writeLabels(
   path: JobPath,
   labels: readonly string[],
-  CurrentLabel?: string,
+  next: StoredLabel = { CurrentLabel: labels[0] ?? '', Position: 0 },
   storage = new StorageManager(),
 ): Promise<void> {
-  const isChosen = CurrentLabel !== undefined
-  const next = isChosen ? { CurrentLabel } : { CurrentLabel: labels[0] ?? '', Position: 0 }
   await storage.writeFile(labels, ActionFileType.LABELS, path)
   await storage.writeFile(next, ActionFileType.CURRENTLABEL, path)
 }
@@ -75,7 +73,7 @@ export async function updateLabelFiles(
   const found: unknown = await storage.readIfSound(ActionFileType.LABELS, path)
   if (isAdHoc) {
     const isStored = Array.isArray(found) && found.length === 0
-    if (!isStored) await writeLabels(path, [], '', storage)
+    if (!isStored) await writeLabels(path, [], { CurrentLabel: '' }, storage)
     return
   }
   const stored: string[] = Array.isArray(found) ? found : []
@@ -93,6 +91,6 @@ export async function updateLabelFiles(
   if (isSameList(labels, stored)) return
   // A job that is new here has no such file.
   const current = await storage.readIfSound(ActionFileType.CURRENTLABEL, path)
-  const next = current && followLabel(current.CurrentLabel, stored, labels)
+  const next = current && { CurrentLabel: followLabel(current.CurrentLabel, stored, labels) }
   await writeLabels(path, labels, next, storage)
 }
