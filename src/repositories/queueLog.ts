@@ -239,21 +239,24 @@ export function placeOnDisk(path: string): string {
   return [top, project, job, folder, sanitizeFileName(result.join('/'))].join('/')
 }
 
-/** Where the files of changes that wait aside lie by now, apart from what was thrown away. */
-export async function listAsidePlaces(
-  isWanted: (aside: AsideNow) => boolean = () => true,
-): Promise<string[]> {
-  const changes = (await listAsideNow()).filter(isWanted).map(({ change }) => change)
-  const places = changes.filter(({ Gone }) => !Gone).map(({ Path }) => placeOnDisk(Path))
+/** Those of the changes whose files still lie where they belong: what was thrown away, nobody misses. */
+export async function findPresent(changes: readonly AsideNow[]): Promise<AsideNow[]> {
+  const items = changes
+    .filter(({ change }) => !change.Gone)
+    .map(item => ({ item, place: placeOnDisk(item.change.Path) }))
   // There may be thousands in few folders.
-  const folders = new Set(places.map(place => place.slice(0, place.lastIndexOf('/'))))
+  const folders = new Set(items.map(({ place }) => place.slice(0, place.lastIndexOf('/'))))
   const there = new Set<string>()
   for (const folder of folders) {
     const files = await MarvexFileManager.getFileList(folder)
     for (const { name } of files) there.add(`${folder}/${name}`)
   }
-  return places.filter(place => there.has(place))
+  return items.filter(({ place }) => there.has(place)).map(({ item }) => item)
 }
+
+/** Where the files of changes that wait aside lie by now, apart from what was thrown away. */
+export const listAsidePlaces = async (): Promise<string[]> =>
+  (await findPresent(await listAsideNow())).map(({ change }) => placeOnDisk(change.Path))
 
 /** One for each change that waits aside. */
 export const listAsideNames = async (): Promise<string[]> =>

@@ -4,7 +4,13 @@ import { logError } from '../core/log'
 import { useCurrent } from '../core/readers'
 import { strings } from '../i18n/strings'
 import { formatString } from '../i18n/texts'
-import { ASIDE, isResultUpload, listAsidePlaces } from '../repositories/queueLog'
+import {
+  ASIDE,
+  findPresent,
+  isResultUpload,
+  listAsideNow,
+  placeOnDisk,
+} from '../repositories/queueLog'
 import { repeatOnChange } from '../storage/repeatOnChange'
 import { IMAGE_CONSTANT } from '../ui/images'
 import { LinkCard } from '../ui/LinkCard'
@@ -12,10 +18,10 @@ import { useFocusEffect, useNavigation } from '../ui/navigation'
 
 /** Each counts once, though several changes of it may wait. Those for another organisation go up there. */
 async function countResults(): Promise<number> {
-  const places = await listAsidePlaces(
+  const results = (await listAsideNow()).filter(
     ({ reason, change }) => reason !== 'otherOrganisation' && isResultUpload(change),
   )
-  return new Set(places).size
+  return new Set((await findPresent(results)).map(({ change }) => placeOnDisk(change.Path))).size
 }
 
 /** Tells on the home screen how many results the cloud did not take, and leads to the reasons. */
