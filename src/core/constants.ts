@@ -229,6 +229,8 @@ export type QueueActionType = ValueOf<typeof QueueActionType>
 export const QueueLogFlags = {
   /** The deletion is done even when the user did not create the file. */
   HARD_DELETE: 'HARDDELETE',
+  /** The result was copied from another job as it is. */
+  COPY: 'COPY',
 } as const
 export type QueueLogFlags = ValueOf<typeof QueueLogFlags>
 

@@ -1,6 +1,13 @@
 // Copies of projects and jobs. To the cloud they are new: each gets an identity of its own.
 import { getCreator, isCloudMember } from '../core/cloudUser'
-import { ActionFileType, LabelSchemeType, LogCategory, UserAction } from '../core/constants'
+import {
+  ActionFileType,
+  LabelSchemeType,
+  LogCategory,
+  QueueActionType,
+  QueueLogFlags,
+  UserAction,
+} from '../core/constants'
 import { newIdentity } from '../core/identity'
 import { logError } from '../core/log'
 import type { ProjectProfileModel } from '../core/records'
@@ -159,7 +166,10 @@ async function copyResults(
         return combined === listed ? copy(listed) : copy(listed).catch(() => copy(combined))
       }),
     )
-    copied.push(...sound.map(file => fileChange(UserAction.UPLOAD_TEST_RESULT, file)))
+    const { CREATED } = QueueActionType
+    const upload = (file: ResultPath) =>
+      fileChange(UserAction.UPLOAD_TEST_RESULT, file, CREATED, [QueueLogFlags.COPY])
+    copied.push(...sound.map(upload))
     onCopied?.(group.length)
   }
   return copied

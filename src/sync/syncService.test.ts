@@ -9,6 +9,7 @@ import { setPlatform } from '../platform/platform'
 import { createMemoryPlatform } from '../platform/standIns/memory'
 import { readAll } from '../platform/standIns/watchedFiles'
 import { copyTemplateJob } from '../projects/templateJobs'
+import { FiberInspectionRecords } from '../repositories/inspectionRecords'
 import { findKept } from '../repositories/keptByOthers'
 import { lockProject } from '../repositories/locking'
 import { ProfileRepo } from '../repositories/profileRepo'
@@ -27,6 +28,7 @@ import { listRecycled, restoreRecycled } from '../repositories/recycleBin'
 import { recycleJobs, recycleProjects, recycleResults } from '../repositories/recycling'
 import { TriggerManager } from '../repositories/syncState'
 import { inOneStep } from '../storage/storageManager'
+import { countUnsent } from './countUnsent'
 import { driveTrouble, endDriveTrouble } from './drives/driveTrouble'
 import { FakeCloud } from './drives/standIns/fakeCloud'
 import { syncNow } from './syncService'
@@ -251,6 +253,41 @@ test("a copy of a colleague's job is the member's own and gets to the others", a
   // The cloud does not take what others have tested.
   const TestResultName = 'F1$&1$&Pass$&3$&5$&1000'
   expect(await findRemark({ ...copy, TestResultName })).toBeUndefined()
+})
+
+test('of copied results only those count as not sent that are nowhere in the cloud', async () => {
+  await takePhone(ONE_DRIVE, 'ann@org')
+  await saveResults(await addJob(), ['1', '2'])
+  await syncNow()
+  await takePhone(ONE_DRIVE, 'bob@org', { role: Role.VIEWER })
+  await syncNow()
+  const [riser] = await ProfileRepo.getDataWithProjectID_ex('Tower')
+  const OperatorDetails = { userName: 'Eve', email: 'eve@org' }
+  // A colleague has tested it on this phone, and may send it herself.
+  await saveResults({ ...riser!, OperatorDetails }, ['3'])
+  await syncNow()
+  expect(await countUnsent()).toBe(1)
+
+  await ProfileRepo.profileCopy('Copy', 'Riser', 'Tower', true)
+  await syncNow()
+  expect(await listAside()).toHaveLength(4)
+  expect(await countUnsent()).toBe(2)
+
+  const inspect = (job: string, label: string) =>
+    FiberInspectionRecords.saveInspectionRecord('Tower', job, label, {
+      verdict: { overall: 'PASS' },
+    })
+  // What is new in the first job goes up, and what is new in the copy does not.
+  await inspect('Riser', '2')
+  await inspect('Copy', '1')
+  await syncNow()
+  expect(await countUnsent()).toBe(3)
+
+  const results = 'Projects/Tower/Riser/TestResults'
+  const original = cloud.tree.at(cloud.folder, `${results}/FI1$&2$&Pass$&3$&5$&1000.json`)!
+  cloud.tree.change(original, { isBinned: true })
+  await syncNow()
+  expect(await countUnsent()).toBe(4)
 })
 
 test.each<[string, Role, string[]]>([
