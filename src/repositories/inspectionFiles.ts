@@ -151,7 +151,9 @@ export const findLabelFiles = async (
   results: await findResults(inspected, names, read),
 })
 
-const timeOf = (record: InspectionRecord): number => normalizeEpochSeconds(record.timestamp) ?? 0
+/** In seconds. */
+export const timeOf = (record: InspectionRecord): number =>
+  normalizeEpochSeconds(record.timestamp) ?? 0
 
 /** Of an end face that was looked at again the last picture counts, wherever it lies. */
 export function joinRecords([first = {}, ...others]: readonly InspectionSet[]): InspectionSet {

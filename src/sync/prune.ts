@@ -6,8 +6,17 @@ import { reopenJob } from '../projects/lostJob'
 import { type JobPath, pathOfJob } from '../repositories/jobFiles'
 import { InUseError } from '../repositories/jobsInUse'
 import { listAsidePlaces } from '../repositories/queueLog'
-import { recycleJobs, recycleProjects, recycleResults } from '../repositories/recycling'
-import { removeFileExtension, withInspectionPrefix } from '../repositories/resultNames'
+import {
+  RESULTS_AT_ONCE,
+  recycleJobs,
+  recycleProjects,
+  recycleResults,
+} from '../repositories/recycling'
+import {
+  isInspectionOnly,
+  removeFileExtension,
+  withInspectionPrefix,
+} from '../repositories/resultNames'
 import { MarvexFileManager } from '../storage/fileManager'
 import { restoreSanitizedFileName } from '../storage/fileNames'
 import { Path } from '../storage/paths'
@@ -20,6 +29,7 @@ import {
   listCloudFolders,
   listCloudResults,
 } from './cloudFolders'
+import { searchEndFaces } from './endFaces'
 import {
   isSharedWith,
   JOB,
@@ -109,25 +119,43 @@ async function listSettled(
   )
 }
 
-/** Those that have come back with end faces are not lost. */
+/**
+ * Those that have come back with end faces, and end faces that have gone to the test of their cable, are not
+ * lost. Answers the others.
+ */
 async function removeReplaced(
   context: SyncContext,
   { path }: PhoneFolder,
   files: readonly string[],
 ): Promise<string[]> {
+  const folder = `${path}/${Path.TestResultsPath}`
   const live = new Set(await listResultNames(path))
-  const isReplaced = (name: string) =>
-    withInspectionPrefix(name) !== name && live.has(withInspectionPrefix(name))
-  const replaced = files.filter(isReplaced)
-  if (replaced.length > 0) {
+  const gone = new Set(files)
+  const areShown = searchEndFaces(
+    folder,
+    [...live].filter(name => !gone.has(name)),
+  )
+  const isReplaced = async (name: string): Promise<boolean> => {
+    if (isInspectionOnly(name)) {
+      return areShown(name, () => MarvexFileManager.readFile(`${folder}/${name}`))
+    }
+    return withInspectionPrefix(name) !== name && live.has(withInspectionPrefix(name))
+  }
+  const left: string[] = []
+  // Pictures take their time: a cycle that ends meanwhile has not read all of them for nothing.
+  for (let start = 0; start < files.length; start += RESULTS_AT_ONCE) {
+    const replaced: string[] = []
+    for (const name of files.slice(start, start + RESULTS_AT_ONCE)) {
+      const list = (await isReplaced(name)) ? replaced : left
+      list.push(name)
+    }
+    if (replaced.length === 0) continue
     await changePhone(context, async storage => {
       await confirmQuiet()
-      for (const name of replaced) {
-        await storage.changer.deleteFileOrFolder(`${path}/${Path.TestResultsPath}/${name}`)
-      }
+      for (const name of replaced) await storage.changer.deleteFileOrFolder(`${folder}/${name}`)
     })
   }
-  return files.filter(name => !isReplaced(name))
+  return left
 }
 
 async function recycleFiles(

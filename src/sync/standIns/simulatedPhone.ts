@@ -88,6 +88,7 @@ export async function startPhone(
   { areRightsReal = false, isOwners = false, tellLog = () => {} }: PhoneOptions = {},
 ) {
   const disk = { isFull: false }
+  let pictures = 0
   const phone = createMemoryPlatform({ files: createSlowFiles(disk) })
   LoggerManager.prototype.Info = async (_, text) => tellLog(`   ${name} ${text}`)
   setPlatform(phone)
@@ -213,7 +214,9 @@ export async function startPhone(
     changeOperator: (ProjectName: string, ProfileName: string, name: string, operator: string) =>
       changeOperator({ ProjectName, ProfileName }, [name], operator),
     inspect: (ProjectName: string, ProfileName: string, label: string, fiberEnd = 1) => {
-      const record = { verdict: { overall: 'PASS' } } as const
+      // No two pictures are the same.
+      const timestamp = Date.now() + ++pictures / 1000
+      const record = { timestamp, verdict: { overall: 'PASS' } } as const
       const { saveInspectionRecord } = FiberInspectionRecords
       return saveInspectionRecord(ProjectName, ProfileName, label, record, { fiberEnd })
     },
