@@ -36,6 +36,8 @@ function endFacesOf(text: string, isTrusted = true): EndFaces {
 
 export const hasEndFaces = (text: string): boolean => endFacesOf(text).size > 0
 
+export type EndFaceSearch = (name: string, readText: () => Promise<string>) => Promise<boolean>
+
 const parse = (file: string) => parseFileName([restoreSanitizedFileName(file)])[0]
 
 /**
@@ -43,7 +45,7 @@ const parse = (file: string) => parseFileName([restoreSanitizedFileName(file)])[
  * the test of its label, to those of its fibers, or with the test to another label. Only such files are read,
  * and each once. What cannot be read shows nothing.
  */
-export function searchEndFaces(folder: string, staying: readonly string[]) {
+export function searchEndFaces(folder: string, staying: readonly string[]): EndFaceSearch {
   const files = new Map<string, Set<string>>()
   for (const file of staying.filter(hasInspectionPrefix)) {
     const { LabelName = '', TimeStamp = '' } = parse(file) ?? {}
@@ -58,7 +60,7 @@ export function searchEndFaces(folder: string, staying: readonly string[]) {
     known.set(file, faces)
     return faces
   }
-  return async (name: string, readText: () => Promise<string>): Promise<boolean> => {
+  return async (name, readText) => {
     const { LabelName = '', TimeStamp = '' } = parse(name) ?? {}
     const keys = [...labelsBeside(LabelName), TimeStamp]
     const near = new Set(keys.flatMap(key => [...(files.get(key) ?? [])]))

@@ -1,4 +1,5 @@
-// The recycle bin is cleared of what its user deleted there, and of others' results that are gone everywhere.
+// The recycle bin is cleared of what its user deleted there, and of others' results that are gone everywhere,
+// unless they have end faces that lie nowhere else.
 
 import { hasCreated } from '../core/cloudUser'
 import { Role } from '../core/constants'
@@ -8,6 +9,7 @@ import { MarvexFileManager } from '../storage/fileManager'
 import { restoreSanitizedFileName, sanitizeFileName } from '../storage/fileNames'
 import { Path } from '../storage/paths'
 import { findCloudResults } from './cloudFolders'
+import { type EndFaceSearch, hasEndFaces, searchEndFaces } from './endFaces'
 import {
   JOB,
   type Level,
@@ -46,14 +48,45 @@ async function deleteFolder(context: SyncContext, level: Level, path: string): P
 }
 
 /** Those that are kept, so that they are read only once. */
-const own = new Set<string>()
+const kept = new Set<string>()
 
-async function isOwn(path: string): Promise<boolean> {
-  if (own.has(path)) return true
-  const operator = operatorOf(await MarvexFileManager.readFile(path))
-  const isKept = !operator || operator === CurrentUser.Email?.toLowerCase()
-  if (isKept) own.add(path)
-  return isKept
+const isOwn = (text: string): boolean => {
+  const operator = operatorOf(text)
+  return !operator || operator === CurrentUser.Email?.toLowerCase()
+}
+
+/** The live results of a job of which the bin has others. */
+async function searchLive({ identity }: PhoneFolder, recycled: string): Promise<EndFaceSearch> {
+  const live = recycled.replace(Path.RecycleBin, Path.ProjectBasePath)
+  const isSame = (await readPhoneFolder(JOB, live))?.identity === identity
+  return searchEndFaces(
+    `${live}/${Path.TestResultsPath}`,
+    isSame ? await listResultNames(live) : [],
+  )
+}
+
+/** Of results that are gone from the cloud those that others have tested, and keep. */
+async function listOthers(
+  job: PhoneFolder,
+  path: string,
+  names: readonly string[],
+): Promise<string[]> {
+  const others: string[] = []
+  let search: EndFaceSearch | undefined
+  for (const name of names) {
+    const file = `${path}/${Path.TestResultsPath}/${name}`
+    if (kept.has(file)) continue
+    const text = await MarvexFileManager.readFile(file)
+    // Whoever has tested a cable may never have got the end faces that somebody else has looked at.
+    const isNeeded = async () => {
+      if (!hasEndFaces(text)) return false
+      search ??= await searchLive(job, path)
+      return !(await search(name, async () => text))
+    }
+    if (isOwn(text) || (await isNeeded())) kept.add(file)
+    else others.push(name)
+  }
+  return others
 }
 
 const markAs = (mark: string | undefined, names: readonly string[]) =>
@@ -68,17 +101,15 @@ async function purgeResults(
   const files = await listResultNames(path)
   const job = files.length > 0 && (await findFolder(JOB, path))
   if (!job) return
-  const marked = files.filter(name => isMarked(restoreSanitizedFileName(name)))
+  const isDeleted = (name: string) => isMarked(restoreSanitizedFileName(name))
+  const marked = files.filter(isDeleted)
   // The user who answers for the project keeps all that he threw away.
   const isKeeper =
     CurrentUser.role === Role.SUPER_USER ||
     (CurrentUser.role === Role.MANAGER && hasCreated(project.envelope.Data))
   const there = isKeeper ? undefined : await findCloudResults(context, project, job)
-  const others: string[] = []
-  for (const name of there ? files : []) {
-    if (marked.includes(name) || there?.has(name)) continue
-    if (!(await isOwn(`${folder}/${name}`))) others.push(name)
-  }
+  const gone = there ? files.filter(name => !isDeleted(name) && !there.has(name)) : []
+  const others = await listOthers(job, path, gone)
   if (marked.length + others.length === 0) return
   await changePhone(context, async storage => {
     await confirmQuiet()
