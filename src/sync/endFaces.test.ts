@@ -51,6 +51,12 @@ test.each<[string, string, Record<string, string>, boolean]>([
     { 'FI1$&A$&Pass$&3$&8$&1000.json': fileOf({ Data_1_1: first, Data_2_1: first }) },
     false,
   ],
+  [
+    'no later picture of the other cable of a test',
+    'FI1$&A$&Pass$&3$&8$&1000.json',
+    { 'FI1$&B$&Pass$&3$&8$&1000.json': fileOf({ Data_1_1: later, Data_2_1: later }) },
+    false,
+  ],
   ['no test of another cable', alone, { 'FI1$&B$&Pass$&3$&8$&1000.json': both }, false],
   [
     'no test with records that were changed outside the app',

@@ -65,6 +65,7 @@ export function searchEndFaces(folder: string, staying: readonly string[]): EndF
     const keys = [...labelsBeside(LabelName), TimeStamp]
     const near = new Set(keys.flatMap(key => [...(files.get(key) ?? [])]))
     if (near.size === 0) return false
+    const sameLabel = files.get(LabelName.trim())
     try {
       const left = new Map(endFacesOf(await readText()))
       for (const file of near) {
@@ -72,8 +73,9 @@ export function searchEndFaces(folder: string, staying: readonly string[]): EndF
         const shown = await read(file).catch((): EndFaces => new Map())
         for (const [slot, { time, mark }] of left) {
           const other = shown.get(slot)
-          // Of an end that was looked at again the last picture counts.
-          if (other && (other.mark === mark || other.time > time)) left.delete(slot)
+          // Of an end that was looked at again the last picture counts. Another label may mean another end.
+          const isNewer = other && other.time > time && sameLabel?.has(file)
+          if (other?.mark === mark || isNewer) left.delete(slot)
         }
       }
       return left.size === 0
