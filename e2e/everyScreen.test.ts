@@ -44,7 +44,7 @@ test('every screen can be read, hit and heard', { timeout: 300_000 }, async () =
   }
   await openRoutes(app, { name: 'NewHomeScreen' })
 
-  await app.page.clock.install()
+  await inspector.takeClock()
   const hasten = async (awaited: Locator) => {
     while (!(await awaited.isVisible())) await app.page.clock.runFor(250)
   }

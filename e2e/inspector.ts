@@ -63,6 +63,7 @@ export const untilStill = ({ page }: App): Promise<void> =>
 /** Looks at screens as a user sees them, at several sizes. */
 export class Inspector {
   readonly faults: string[] = []
+  private hasClock = false
 
   constructor(
     readonly app: App,
@@ -71,17 +72,34 @@ export class Inspector {
     private readonly pictures?: string,
   ) {}
 
+  /** From here on nobody waits for the app's timers. */
+  async takeClock(): Promise<void> {
+    await this.app.page.clock.install()
+    this.hasClock = true
+  }
+
+  /**
+   * Texts that were made to fit and maps of cables hear of a new width just before the next frame, and are
+   * drawn anew when there is time.
+   */
+  private async untilFitted(): Promise<void> {
+    const { page } = this.app
+    await page.evaluate(
+      () => new Promise(resolve => new ResizeObserver(resolve).observe(document.body)),
+    )
+    if (this.hasClock) await page.clock.runFor(100)
+    else
+      await page.evaluate(
+        () => new Promise(resolve => requestIdleCallback(resolve, { timeout: 100 })),
+      )
+  }
+
   /** `place` begins with the name of the screen. */
   async look(place: string): Promise<void> {
     await untilStill(this.app)
     for (const size of this.sizesSeen) {
       await this.app.page.setViewportSize(size)
-      // Texts that were made to fit and maps of cables hear of the new width just before the next frame,
-      // and are drawn anew when there is time.
-      await this.app.page.evaluate(async () => {
-        await new Promise(requestAnimationFrame)
-        await new Promise(resolve => requestIdleCallback(resolve, { timeout: 100 }))
-      })
+      await this.untilFitted()
       if (this.pictures) await this.app.screenshot(`${this.pictures}/${place}, ${size.width}`)
       const found = await findFaults(this.app)
       this.faults.push(...found.map(fault => `${place}, ${size.width} px wide: ${fault}`))

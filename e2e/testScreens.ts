@@ -118,12 +118,24 @@ interface Navigation {
   reset(state: { index: number; routes: OpenRoute[] }): void
 }
 
+interface OpenPage {
+  /** Until it is loaded anew. */
+  shownRoutes?: Navigation
+}
+
 /** Opens screens without going through the app, the last one on top. */
 export async function openRoutes(app: App, ...routes: OpenRoute[]): Promise<void> {
-  const records = await findShared(app)
-  await records.evaluate((shared, opened) => {
-    const navigation = shared.find(record => 'resetRoot' in record) as unknown as Navigation
-    navigation.reset({ index: opened.length - 1, routes: opened })
+  const isKnown = await app.page.evaluate(() => 'shownRoutes' in globalThis)
+  if (!isKnown) {
+    const records = await findShared(app)
+    await records.evaluate(shared => {
+      const navigation = shared.find(record => 'resetRoot' in record) as unknown as Navigation
+      ;(globalThis as OpenPage).shownRoutes = navigation
+    })
+  }
+  await app.page.evaluate(opened => {
+    const { shownRoutes } = globalThis as OpenPage
+    shownRoutes?.reset({ index: opened.length - 1, routes: opened })
   }, routes)
 }
 
