@@ -14,6 +14,8 @@ export default defineConfig({
     setupFiles: ['src/platform/standIns/testSetup.ts'],
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    // Not the usual second: a busy browser takes its time.
+    expect: { poll: { timeout: 30_000 } },
     // A browser is several processes, which would otherwise take turns on the cores.
     maxWorkers: '50%',
     projects: [

@@ -102,7 +102,7 @@ test('a test is saved while a backup is made, and outlives a kill', async () => 
     await beginning
     await app.page.clock.runFor(25_000)
     const labelsIn = async (tests: TestHub) => (await tests.readResults()).map(({ Id }) => Id)
-    await expect.poll(() => labelsIn(hub), { timeout: 10_000 }).toEqual(['A-0001', 'A-0002'])
+    await expect.poll(() => labelsIn(hub)).toEqual(['A-0001', 'A-0002'])
     await browser.kill()
 
     const next = await start(profile)

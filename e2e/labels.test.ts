@@ -108,7 +108,7 @@ test('a label is read from the cable without a network', async () => {
       const copies = await (await caches.open('app')).keys()
       return copies.filter(({ url }) => /tesseract|traineddata/.test(url)).length
     })
-  await expect.poll(hasLetters, { timeout: 30_000 }).toBe(2)
+  await expect.poll(hasLetters).toBe(2)
   await app.context.setOffline(true)
   await openRoutes(app, { name: 'Home_AutoTest' })
   await app.byTestId('ScanNextLabel').click()

@@ -5,7 +5,7 @@ import type { App } from './app'
 /** What the app has put among the user's documents. */
 export async function readReport(app: App, pattern: RegExp): Promise<Uint8Array> {
   const find = () => app.ask(async ({ files }) => (await files.list('')).map(({ name }) => name))
-  await expect.poll(find, { timeout: 20_000 }).toContainEqual(expect.stringMatching(pattern))
+  await expect.poll(find).toContainEqual(expect.stringMatching(pattern))
   const name = (await find()).find(name => pattern.test(name))!
   return Uint8Array.from(
     await app.ask(async ({ files }, path) => [...(await files.readBytes(path))], name),

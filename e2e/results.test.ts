@@ -75,7 +75,7 @@ test('a day of 300 results: the failed ones are seen through, and what was a sli
 
   await results.sortBy('Label')
   await results.filter('Fail')
-  await expect.poll(() => results.count(), { timeout: 30_000 }).toBe(failed.length)
+  await expect.poll(() => results.count()).toBe(failed.length)
   for (const [turn, kind] of resultKinds.entries()) {
     if (kind === 'poe') continue
     const result = failed.find(one => stored.indexOf(one) % resultKinds.length === turn)!
@@ -98,7 +98,7 @@ test('a day of 300 results: the failed ones are seen through, and what was a sli
   await app.byTestId('MenuBtn').waitFor()
   await results.start('Delete', ...thrownAway)
   await pressOk(app)
-  await expect.poll(() => results.count(), { timeout: 30_000 }).toBe(297)
+  await expect.poll(() => results.count()).toBe(297)
   const kept = stored.filter(result => !thrownAway.includes(labelOf(result)))
   checkStatistics(await results.readStatistics('passFail', 'length'), kept)
 

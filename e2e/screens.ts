@@ -220,7 +220,7 @@ export class Results extends ActionList {
       if (!isThere) await this.app.page.mouse.wheel(0, 400)
       return isThere
     }
-    await expect.poll(look, { timeout: 30_000 }).toBe(true)
+    await expect.poll(look).toBe(true)
     await row.click()
   }
 

@@ -59,9 +59,7 @@ const damage = ({ page }: App, name: string) =>
 /** Away from the app, whose files nobody else can write. */
 async function damageWhileClosed(app: App, name: string): Promise<void> {
   await app.page.goto(new URL('icon-192.png', app.page.url()).href)
-  await expect
-    .poll(() => damage(app, name).then(() => 'done', String), { timeout: 10_000 })
-    .toBe('done')
+  await expect.poll(() => damage(app, name).then(() => 'done', String)).toBe('done')
   await app.page.goBack()
   await app.untilDrawn()
 }
@@ -91,7 +89,7 @@ test('a damaged log keeps nobody from the files', async () => {
       await database.open('fiberTesterDB.db', 'fiberTesterDB.db')
       return (await database.run({ sql: 'SELECT * FROM LogTable' })).rows.length
     })
-  await expect.poll(count, { timeout: 10_000 }).toBeGreaterThan(0)
+  await expect.poll(count).toBeGreaterThan(0)
 })
 
 test('the settings of 200 projects are read in a moment', async () => {

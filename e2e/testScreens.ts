@@ -238,7 +238,7 @@ export class TestHub {
       return state
     })
     const isLimited = () => test.evaluate(state => state.isLimited)
-    return () => expect.poll(isLimited, { timeout: 30_000 }).toBe(true)
+    return () => expect.poll(isLimited).toBe(true)
   }
 
   /** From now on results are saved by themselves. */

@@ -51,7 +51,7 @@ test('a new version is fetched in the background and runs from the next start on
   edit('serviceWorker.js', /"index.html":"\w+"/, '"index.html":"changed"')
   await app.restart()
   expect(await page.title()).toBe('Marvex')
-  await expect.poll(() => isFetched(page), { timeout: 10_000 }).toBe(true)
+  await expect.poll(() => isFetched(page)).toBe(true)
 
   await app.restart()
   await page.waitForFunction(() => document.title === 'New version')
@@ -77,12 +77,12 @@ test('a new version brings the texts of the chosen language along, and no others
   const { page } = home.app
   const settings = await home.openSettings()
   await settings.chooseLanguage('German')
-  await expect.poll(() => listCopies(page, '/german-'), { timeout: 10_000 }).toHaveLength(1)
+  await expect.poll(() => listCopies(page, '/german-')).toHaveLength(1)
 
   const changed = changeTexts('german')
   changeTexts('japanese')
   await home.app.restart()
-  await expect.poll(() => listCopies(page, '/german-'), { timeout: 10_000 }).toContain(changed)
+  await expect.poll(() => listCopies(page, '/german-')).toContain(changed)
   expect(await listCopies(page, '/japanese-')).toEqual([])
 })
 
@@ -93,11 +93,11 @@ test('a new version that waits for its start gets the texts of a language chosen
   await page.evaluate(() => navigator.serviceWorker.ready)
   const changed = changeTexts('german')
   await home.app.restart()
-  await expect.poll(() => isFetched(page), { timeout: 10_000 }).toBe(true)
+  await expect.poll(() => isFetched(page)).toBe(true)
 
   const settings = await home.openSettings()
   await settings.chooseLanguage('German')
-  await expect.poll(() => listCopies(page, '/german-'), { timeout: 10_000 }).toContain(changed)
+  await expect.poll(() => listCopies(page, '/german-')).toContain(changed)
 })
 
 test('a running app keeps all its screens when its files are gone from the server', async () => {
