@@ -32,7 +32,7 @@ import {
 } from '../../repositories/resultNames'
 import { TestResultRepo } from '../../repositories/testResultRepo'
 import { StorageManager } from '../../storage/storageManager'
-import { getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
+import { findRepeatedLabel, getCurrentLabelFromStorage } from '../../testRun/labelAdvance'
 import { CommonActions, getActiveRouteName, navigationRef } from '../../ui/navigation'
 import { type RouteTable, StackView } from '../../ui/StackView'
 import { phone, press, setUpPhone, show, textOf, wait } from '../../ui/testFrame'
@@ -266,6 +266,8 @@ test('after the last label an inspection asks before it adds end faces to the fi
     name: 'FiberInspection',
     params: { label: 'A-0001' },
   })
+  // The next test asks for itself.
+  expect(await findRepeatedLabel('A-0001', CurrentProfile)).toBe('A-0001')
 })
 
 const late = <T,>(value: T): Promise<T> => pause(50).then(() => value)
