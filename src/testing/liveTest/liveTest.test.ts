@@ -317,6 +317,16 @@ describe('when all labels have results', () => {
     expect(outcome()).toMatchObject({ save: 'open', repeatedLabel: 'A-0001' })
   })
 
+  test('a cable that failed keeps its label also after a test without an answer', async () => {
+    setCurrentSettingsInfo({ autoSave: AutoSaveOptions.ONLYPASS })
+    for (const answer of [{ adc_Count_LongWL: 500 }, undefined, {}]) {
+      store.dispatch({ type: 'SET_REMOTE_AUTO_TEST_TRIGGER', payload: true })
+      await wait()
+      await (answer ? answerLink(answer) : wait(15_000))
+    }
+    expect(await stored()).toEqual(['A-0001 Pass', 'A-0002 Pass', 'A-0003 Fail', 'A-0003 Pass'])
+  })
+
   test('a series goes on', async () => {
     setAutomatedAutoTestInfo({ AutomatedAutoTestIsInProgress: true, TestInterval: '20' })
     live.start()

@@ -309,7 +309,9 @@ export class LiveTest {
 
   private noteRepeat(): void {
     const isOfJob = isSameJob(this.next.job, this.tested.job)
-    this.isRepeat = isOfJob && this.outcome.isRepeatDue()
+    // A test that gave no result has its cable still before it.
+    const isDue = this.outcome.state.read() ? this.outcome.isRepeatDue() : this.isRepeat
+    this.isRepeat = isOfJob && isDue
     if (!this.isRepeat) this.extraLabel = undefined
   }
 
