@@ -317,6 +317,20 @@ describe('when all labels have results', () => {
     expect(outcome()).toMatchObject({ save: 'open', repeatedLabel: 'A-0001' })
   })
 
+  test('"Save as" takes the label that the next test would have got', async () => {
+    setCurrentSettingsInfo({ autoSave: AutoSaveOptions.NONE })
+    for (const adc_Count_LongWL of [500, 9000]) {
+      store.dispatch({ type: 'SET_REMOTE_AUTO_TEST_TRIGGER', payload: true })
+      await wait()
+      await answerLink({ adc_Count_LongWL })
+    }
+    live.start({ isByUser: true })
+    await wait()
+    live.dismiss()
+    await live.saveAs('A-0001')
+    expect(await stored()).toEqual(['A-0001 Pass', 'A-0001 Pass', 'A-0002 Pass', 'A-0003 Fail'])
+  })
+
   test('a cable that failed keeps its label also after a test without an answer', async () => {
     setCurrentSettingsInfo({ autoSave: AutoSaveOptions.ONLYPASS })
     for (const answer of [{ adc_Count_LongWL: 500 }, undefined, {}]) {

@@ -94,6 +94,8 @@ export class LiveTest {
   private isRepeat = false
   /** That of this cable, where its job had no free one left. */
   private extraLabel: Promise<string> | undefined
+  /** Of the result on show. The next test may have got another since. */
+  private shownLabel = ''
   /** The opener's label has its result. */
   private isLabelSpent = false
   /** Of which the opener's label is. */
@@ -248,7 +250,7 @@ export class LiveTest {
 
   /** Its own label makes it a usual save, or the next cable would get that label too. */
   saveAs(label: string): Promise<void> {
-    return this.outcome.save(label === this.state.read().label ? undefined : label)
+    return this.outcome.save(label === this.shownLabel ? undefined : label)
   }
 
   stopSeries(): void {
@@ -429,11 +431,11 @@ export class LiveTest {
       log('Generate results completed', LogCategory.TEST_RESULT_READY)
       // A test that was begun at a tester has asked nobody.
       const isSettled = run.isOwn || run.isOfSeries || this.isRepeat
-      const repeatedLabel = isSettled
-        ? undefined
-        : await findRepeatedLabel(await run.label, run.tested.job)
+      const label = await run.label
+      const repeatedLabel = isSettled ? undefined : await findRepeatedLabel(label, run.tested.job)
       const networks = this.kind.networks?.(records, run.tested)
       void this.outcome.show(records, run.tested, { networks, repeatedLabel })
+      this.shownLabel = label
       this.isLabelSpent = true
       return 'result'
     } catch (error) {
