@@ -121,7 +121,8 @@ export async function readDueChange(name: string): Promise<DueChange | undefined
 }
 
 function makeDue(entry: QueueLogModel, notes: FolderNotes): DueChange {
-  const due = { ...entry, CloudPath: entry.Path }
+  // Older entries may have no flags.
+  const due = { ...entry, FLAGS: entry.FLAGS ?? [], CloudPath: entry.Path }
   const { ActionDate, Path, Type } = entry
   if (Type === FileFolderType.FOLDER) return { ...due, Gone: notes.get(ActionDate) }
   const { path, gone } = followNotes(notes, Path, ActionDate)

@@ -5,6 +5,7 @@ import { QueueActionType, UserAction } from '../core/constants'
 import { setCurrentUser } from '../core/current'
 import { fileChange } from '../repositories/queuedFiles'
 import {
+  ASIDE,
   type AsideReason,
   listWaitingChanges,
   putAside,
@@ -14,6 +15,7 @@ import {
 } from '../repositories/queueLog'
 import { inOneStep } from '../storage/storageManager'
 import { phone, setUpPhone, showScreen, textOf, until, wait } from '../ui/testFrame'
+import { countUnsent } from './countUnsent'
 import { UnsentResults } from './UnsentResults'
 
 setUpPhone()
@@ -42,4 +44,12 @@ test('the home screen counts each result that was refused once, until it is sent
   await tryAgain(({ reason }) => reason !== 'otherOrganisation')
   await wait(2000)
   await until(() => expect(screen.queryByTestId('UnsentResults')).toBeNull())
+})
+
+test('a result counts also where an older version has queued it', async () => {
+  await refuse('A', 'notAllowed')
+  const [entry] = await phone.files.list(`Marvex/${ASIDE}`)
+  const text = await phone.files.readText(entry!.path)
+  await phone.files.write(entry!.path, text.replace(',"FLAGS":[]', ''))
+  expect(await countUnsent()).toBe(1)
 })
