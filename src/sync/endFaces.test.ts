@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { LabelSchemeType, TestOptionDetails, TestOptionType } from '../core/constants'
 import { useMemoryPlatform } from '../platform/standIns/memory'
 import { watchFiles } from '../platform/standIns/watchedFiles'
 import { searchEndFaces } from './endFaces'
@@ -6,7 +7,13 @@ import { searchEndFaces } from './endFaces'
 let platform: ReturnType<typeof useMemoryPlatform>
 const folder = 'Projects/Tower/Riser/TestResults'
 
-const fileOf = (InspectionData: object) => JSON.stringify({ Data: {}, InspectionData })
+const fileOf = (InspectionData: object, PJD = {}) =>
+  JSON.stringify({ Data: { PJD }, InspectionData })
+const typedPair = {
+  TO: TestOptionType.DUPLEXFIBER_SEPARATEID,
+  TOD: TestOptionDetails.APPEND_1_2,
+  LS: { LST: LabelSchemeType.ADHOCLABEL },
+}
 const seen = (timestamp: number) => ({ timestamp, verdict: { overall: 'PASS' } })
 const [first, second, later] = [
   seen(1_760_000_000_000),
@@ -55,6 +62,15 @@ test.each<[string, string, Record<string, string>, boolean]>([
     'no later picture of the other cable of a test',
     'FI1$&A$&Pass$&3$&8$&1000.json',
     { 'FI1$&B$&Pass$&3$&8$&1000.json': fileOf({ Data_1_1: later, Data_2_1: later }) },
+    false,
+  ],
+  [
+    'no later picture of the pair whose fiber has the label of the next pair',
+    'I1$&A-1$&Pass$&7.json',
+    {
+      'FI1$&A-1$&Pass$&3$&8$&1000.json': fileOf({ Data_1_1: later }, typedPair),
+      'FI1$&A-1-2$&Pass$&3$&9$&1000.json': fileOf({ Data_2_1: second }, typedPair),
+    },
     false,
   ],
   ['no test of another cable', alone, { 'FI1$&B$&Pass$&3$&8$&1000.json': both }, false],

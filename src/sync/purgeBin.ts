@@ -79,7 +79,7 @@ async function listOthers(
     const text = await MarvexFileManager.readFile(file)
     // Whoever has tested a cable may never have got the end faces that somebody else has looked at.
     const isNeeded = async () => {
-      if (!hasEndFaces(text)) return false
+      if (!hasEndFaces(name, text)) return false
       search ??= await searchLive(job, path)
       return !(await search(name, async () => text))
     }
