@@ -229,7 +229,7 @@ export type QueueActionType = ValueOf<typeof QueueActionType>
 export const QueueLogFlags = {
   /** The deletion is done even when the user did not create the file. */
   HARD_DELETE: 'HARDDELETE',
-  /** The result was copied from another job as it is. */
+  /** The result was copied from another job, of which no change of it waited. */
   COPY: 'COPY',
 } as const
 export type QueueLogFlags = ValueOf<typeof QueueLogFlags>

@@ -4,7 +4,6 @@ import {
   ActionFileType,
   LabelSchemeType,
   LogCategory,
-  QueueActionType,
   QueueLogFlags,
   UserAction,
 } from '../core/constants'
@@ -27,7 +26,7 @@ import {
 import { generateValuesBetween, writeLabels } from './labelFiles'
 import { organisationMark, readProjectSettings, writeProjectSettings } from './projectSettings'
 import { type FilePath, fileChange } from './queuedFiles'
-import { type QueuedChange, queueChange } from './queueLog'
+import { listUnsentNames, type QueuedChange, queueChange, resultOf } from './queueLog'
 import { readEach } from './readEach'
 import { isInspectionOnly, removeFileExtension, withInspectionPrefix } from './resultNames'
 
@@ -83,6 +82,18 @@ export const makeOutOfSight = <T>(make: (hidden: string) => Promise<T>): Promise
     }
   })
 
+/** Marks results whose originals have no changes that the cloud lacks: those live in the copy, too. */
+async function markCopies(changes: readonly QueuedChange[]): Promise<QueuedChange[]> {
+  const isResult = ({ UserAction: action }: QueuedChange) =>
+    action === UserAction.UPLOAD_TEST_RESULT
+  const unsent = changes.some(isResult) ? await listUnsentNames() : new Set()
+  return changes.map(change =>
+    isResult(change) && !unsent.has(resultOf(change.Path))
+      ? { ...change, FLAGS: [QueueLogFlags.COPY] }
+      : change,
+  )
+}
+
 /** Has a copy made and moves it to its place. The cloud hears of it in the same step. */
 const makeWhole = (
   kind: typeof ActionFileType.PROJECTSETTING | typeof ActionFileType.JOBSETTING,
@@ -93,7 +104,7 @@ const makeWhole = (
     if (await new StorageManager().folderExists(kind, target)) {
       throw new Error(`There is a "${target.ProfileName ?? target.ProjectName}" already`)
     }
-    const copied = await make()
+    const copied = await markCopies(await make())
     await inOneStep(async storage => {
       await storage.moveFileOrFolder(kind, { ...target, ProjectName }, target)
       for (const change of copied) await queueChange(change, storage)
@@ -166,10 +177,7 @@ async function copyResults(
         return combined === listed ? copy(listed) : copy(listed).catch(() => copy(combined))
       }),
     )
-    const { CREATED } = QueueActionType
-    const upload = (file: ResultPath) =>
-      fileChange(UserAction.UPLOAD_TEST_RESULT, file, CREATED, [QueueLogFlags.COPY])
-    copied.push(...sound.map(upload))
+    copied.push(...sound.map(file => fileChange(UserAction.UPLOAD_TEST_RESULT, file)))
     onCopied?.(group.length)
   }
   return copied

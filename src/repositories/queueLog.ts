@@ -4,7 +4,7 @@ import {
   ActionFileType,
   FileFolderType,
   QueueActionType,
-  type QueueLogFlags,
+  QueueLogFlags,
   UserAction,
 } from '../core/constants'
 import { logError, logInfo } from '../core/log'
@@ -23,6 +23,7 @@ import {
   noteFolder,
   readNotes,
 } from './folderNotes'
+import { inGroups } from './inGroups'
 import { TriggerManager } from './syncState'
 
 /** One change that the cloud has yet to follow. */
@@ -233,6 +234,9 @@ export async function listAsideNow(): Promise<AsideNow[]> {
   return changes.map(({ reason, entry }) => ({ reason, change: makeDue(entry, notes) }))
 }
 
+/** The name that a change gives a result, which may hold any character. */
+export const resultOf = (path: string): string => path.split('/').slice(4).join('/')
+
 /** Changes speak of results by the names that they were given, which may hold any character. */
 export function placeOnDisk(path: string): string {
   const [top, project, job, folder, ...result] = path.split('/')
@@ -258,6 +262,21 @@ export async function findPresent(changes: readonly AsideNow[]): Promise<AsideNo
 /** Where the files of changes that wait aside lie by now, apart from what was thrown away. */
 export const listAsidePlaces = async (): Promise<string[]> =>
   (await findPresent(await listAsideNow())).map(({ change }) => placeOnDisk(change.Path))
+
+/** How many entries are read at once. */
+const GROUP = 50
+
+/** Names of results that were made or changed here, and that the cloud does not have like that. */
+export async function listUnsentNames(): Promise<Set<string>> {
+  // For others everything waits.
+  const names = isCloudMember() ? await listWaitingChanges() : []
+  const waiting = await inGroups(names, GROUP, readEntry)
+  const aside = (await listAside()).map(({ entry }) => entry)
+  const changes = [...waiting, ...aside].filter(
+    entry => entry && isResultUpload(entry) && !entry.FLAGS?.includes(QueueLogFlags.COPY),
+  )
+  return new Set(changes.map(entry => resultOf(entry!.Path)))
+}
 
 /** One for each change that waits aside. */
 export const listAsideNames = async (): Promise<string[]> =>

@@ -9,6 +9,7 @@ import { setPlatform } from '../platform/platform'
 import { createMemoryPlatform } from '../platform/standIns/memory'
 import { readAll } from '../platform/standIns/watchedFiles'
 import { copyTemplateJob } from '../projects/templateJobs'
+import { changeOperator } from '../repositories/correcting'
 import { FiberInspectionRecords } from '../repositories/inspectionRecords'
 import { findKept } from '../repositories/keptByOthers'
 import { lockProject } from '../repositories/locking'
@@ -170,6 +171,28 @@ async function findRemark(path: FilePath): Promise<string | undefined> {
   return remark
 }
 
+async function copyColleaguesJob(): Promise<void> {
+  await takePhone(ONE_DRIVE, 'ann@org')
+  await saveResults(await addJob(), ['1'])
+  await syncNow()
+  await takePhone(ONE_DRIVE, 'bob@org', { role: Role.VIEWER })
+  await syncNow()
+  await ProfileRepo.profileCopy('Copy', 'Riser', 'Tower', true)
+  await syncNow()
+}
+
+test('what was changed in a copy counts as not sent also where only a copy of that is left', async () => {
+  await copyColleaguesJob()
+  const job = { ProjectName: 'Tower', ProfileName: 'Copy' }
+  await changeOperator(job, ['F1$&1$&Pass$&3$&5$&1000'], 'Kim')
+  await syncNow()
+  expect(await countUnsent()).toBe(1)
+  await ProfileRepo.profileCopy('Again', 'Copy', 'Tower', true)
+  await recycleJobs('Tower', ['Copy'])
+  await syncNow()
+  expect(await countUnsent()).toBe(1)
+})
+
 test.each<[string, Role, string[]]>([
   ['an owner', Role.SUPER_USER, []],
   ["a manager in a colleague's project", Role.MANAGER, ['theirs', 'Riser', 'Tower']],
@@ -240,13 +263,7 @@ test.each([
 })
 
 test("a copy of a colleague's job is the member's own and gets to the others", async () => {
-  await takePhone(ONE_DRIVE, 'ann@org')
-  await saveResults(await addJob(), ['1'])
-  await syncNow()
-  await takePhone(ONE_DRIVE, 'bob@org', { role: Role.VIEWER })
-  await syncNow()
-  await ProfileRepo.profileCopy('Copy', 'Riser', 'Tower', true)
-  await syncNow()
+  await copyColleaguesJob()
   expect(cloud.texts()['Projects/Tower/Copy/jobsettings.json']).toContain('"createdBy":"bob@org"')
   const copy = { ProjectName: 'Tower', ProfileName: 'Copy' }
   expect(await findRemark(copy)).toBeUndefined()
