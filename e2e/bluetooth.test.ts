@@ -2,6 +2,8 @@ import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { SERVICES_VALUES } from '../src/packets/services'
 import { command, copperTester, fiberTester, openBeside } from './realTesters'
+import { type Home, Testers } from './screens'
+import type { Surroundings } from './surroundings'
 import { TestHub } from './testScreens'
 
 const { SET_REFERNCE_LOOPBACK, AUTO_TEST_LOOPBACK } = SERVICES_VALUES
@@ -10,6 +12,19 @@ const { SET_REFERNCE_LOOPBACK, AUTO_TEST_LOOPBACK } = SERVICES_VALUES
 const fiber = fiberTester('LAB 3')
 const copper = copperTester('COMMS 2')
 
+/** From the list of testers. */
+async function takeFiber(home: Home, around: Surroundings): Promise<TestHub> {
+  const testers = new Testers(home.app)
+  await around.choose(fiber.name)
+  await testers.scan()
+  await testers.connect(fiber.name)
+  await home.tester.getByText('LAB 3 (M)').waitFor()
+  await home.app.byTestId('AutotestBtn').click()
+  const hub = new TestHub(home.app, 'MM Fiber Certification')
+  await hub.setReference('Loopback')
+  return hub
+}
+
 test('a fiber tester is chosen, lost and found again; its reference still counts and its result is saved', async () => {
   const { home, around } = await openBeside(fiber)
   const { app } = home
@@ -17,13 +32,7 @@ test('a fiber tester is chosen, lost and found again; its reference still counts
   await around.choose()
   await testers.scan()
   await testers.screen.getByText('then scan').waitFor()
-  await around.choose(fiber.name)
-  await testers.scan()
-  await testers.connect(fiber.name)
-  await home.tester.getByText('LAB 3 (M)').waitFor()
-  await app.byTestId('AutotestBtn').click()
-  const hub = new TestHub(app, 'MM Fiber Certification')
-  await hub.setReference('Loopback')
+  const hub = await takeFiber(home, around)
 
   await around.loseLink(fiber.name)
   await app.byTestId('PopupModal').getByText('is disconnected').waitFor()
@@ -47,14 +56,8 @@ test('a fiber tester is chosen, lost and found again; its reference still counts
 test('a result that nobody has saved outlasts a reference and a test that are begun at the tester', async () => {
   const { home, around } = await openBeside(fiber)
   const { app } = home
-  const testers = await home.openTesters()
-  await around.choose(fiber.name)
-  await testers.scan()
-  await testers.connect(fiber.name)
-  await home.tester.getByText('LAB 3 (M)').waitFor()
-  await app.byTestId('AutotestBtn').click()
-  const hub = new TestHub(app, 'MM Fiber Certification')
-  await hub.setReference('Loopback')
+  await home.openTesters()
+  const hub = await takeFiber(home, around)
   const live = await hub.startAutoTest()
   await live.verdict.getByText('Pass').waitFor()
   /** A tester tells that it begins, and later what it has measured. */
@@ -66,7 +69,6 @@ test('a result that nobody has saved outlasts a reference and a test that are be
   }
 
   await begin(SET_REFERNCE_LOOPBACK, app.byTestId('SetReferenceScreen'))
-  await app.byTestId('setRefPopupRightClick').waitFor()
   await app.byTestId('setRefPopupRightClick').click()
   await live.verdict.getByText('Pass').waitFor()
   await hub.goHome()
