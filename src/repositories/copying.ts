@@ -26,7 +26,13 @@ import {
 import { generateValuesBetween, writeLabels } from './labelFiles'
 import { organisationMark, readProjectSettings, writeProjectSettings } from './projectSettings'
 import { type FilePath, fileChange } from './queuedFiles'
-import { listUnsentNames, type QueuedChange, queueChange, resultOf } from './queueLog'
+import {
+  isResultUpload,
+  listUnsentNames,
+  type QueuedChange,
+  queueChange,
+  resultOf,
+} from './queueLog'
 import { readEach } from './readEach'
 import { isInspectionOnly, removeFileExtension, withInspectionPrefix } from './resultNames'
 
@@ -84,11 +90,9 @@ export const makeOutOfSight = <T>(make: (hidden: string) => Promise<T>): Promise
 
 /** Marks results whose originals have no changes that the cloud lacks: those live in the copy, too. */
 async function markCopies(changes: readonly QueuedChange[]): Promise<QueuedChange[]> {
-  const isResult = ({ UserAction: action }: QueuedChange) =>
-    action === UserAction.UPLOAD_TEST_RESULT
-  const unsent = changes.some(isResult) ? await listUnsentNames() : new Set()
+  const unsent = changes.some(isResultUpload) ? await listUnsentNames() : new Set()
   return changes.map(change =>
-    isResult(change) && !unsent.has(resultOf(change.Path))
+    isResultUpload(change) && !unsent.has(resultOf(change.Path))
       ? { ...change, FLAGS: [QueueLogFlags.COPY] }
       : change,
   )

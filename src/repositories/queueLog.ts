@@ -49,7 +49,7 @@ export interface DueChange extends QueueLogModel {
   Gone?: Identity & Pick<FolderNote, 'Jobs'>
 }
 
-export const isResultUpload = ({ Type, Action, UserAction: action }: QueueLogModel): boolean =>
+export const isResultUpload = ({ Type, Action, UserAction: action }: QueuedChange): boolean =>
   Type === FileFolderType.FILE &&
   action === UserAction.UPLOAD_TEST_RESULT &&
   Action !== QueueActionType.DELETED
