@@ -10,23 +10,25 @@ export class StartProblem extends Error {
   }
 }
 
-// A page that is being reloaded gives its claim back a moment later.
-const HANDOVER_MS = 1000
+/** Answers whether this page has the storage now, which it then keeps until it ends. */
+const takeStorage = () =>
+  new Promise<boolean>((resolve, reject) => {
+    navigator.locks
+      .request('storage', { ifAvailable: true }, claim => {
+        resolve(claim !== null)
+        return claim && new Promise<never>(() => {})
+      })
+      .catch(reject)
+  })
 
 /** Two pages would overwrite each other's files and state, so only one runs. */
 async function claimStorage(): Promise<void> {
-  await new Promise<void>((resolve, reject) => {
-    const untilThePageEnds = new Promise<never>(() => {})
-    const options = { signal: AbortSignal.timeout(HANDOVER_MS) }
-    navigator.locks
-      .request('storage', options, () => {
-        resolve()
-        return untilThePageEnds
-      })
-      .catch(error =>
-        reject(error.name === 'TimeoutError' ? new StartProblem('alreadyOpen') : error),
-      )
-  })
+  // A page that is being reloaded gives its claim back a moment later. Refusals are counted, not time:
+  // a busy browser answers late, also when there is no other page.
+  for (let refusals = 0; !(await takeStorage()); refusals++) {
+    if (refusals === 20) throw new StartProblem('alreadyOpen')
+    await new Promise(resolve => setTimeout(resolve, 50))
+  }
 }
 
 async function startInBrowser(): Promise<void> {
